@@ -20,11 +20,11 @@ import {
   qrCodeOutline,
   timeOutline,
   tvOutline,
-} from "ionicons/icons";
+} from 'ionicons/icons';
 
 export const standardIcons: Record<string, string> = {
   home: homeOutline,
-  "md-images": imagesOutline,
+  'md-images': imagesOutline,
   create: createOutline,
   heart: heartOutline,
   time: timeOutline,
@@ -37,12 +37,12 @@ export const standardIcons: Record<string, string> = {
   fastforward: playForwardOutline,
   headset: headsetOutline,
 
-  "arrow-down": chevronDownOutline,
-  "arrow-up": chevronUpOutline,
-  "md-arrow-dropdown": caretDownOutline,
-  "cloud-download": cloudDownloadOutline,
-  "md-globe": globeOutline,
-  "qr-scanner": qrCodeOutline,
+  'arrow-down': chevronDownOutline,
+  'arrow-up': chevronUpOutline,
+  'md-arrow-dropdown': caretDownOutline,
+  'cloud-download': cloudDownloadOutline,
+  'md-globe': globeOutline,
+  'qr-scanner': qrCodeOutline,
   funnel: funnelOutline,
   list: listOutline,
   link: linkOutline,

@@ -1,0 +1,54 @@
+import tseslint from 'typescript-eslint';
+
+/** Imports point one way: pages → components → usercontent | content → services → platform. */
+const above = {
+  platform: ['services', 'content', 'usercontent', 'components', 'pages', 'app'],
+  services: ['content', 'usercontent', 'components', 'pages', 'app'],
+  content: ['usercontent', 'components', 'pages', 'app'],
+  usercontent: ['content', 'components', 'pages', 'app'],
+  components: ['pages', 'app'],
+  pages: ['app'],
+};
+const plain = ['services', 'content', 'usercontent'];
+
+export default tseslint.config(
+  { ignores: ['dist', '.angular', 'node_modules', '.data', '**/*.mjs', '**/*.js'] },
+  {
+    files: ['**/*.ts'],
+    extends: [tseslint.configs.recommendedTypeChecked],
+    languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
+    rules: {
+      '@typescript-eslint/no-explicit-any': 'off',
+      '@typescript-eslint/no-unsafe-assignment': 'off',
+      '@typescript-eslint/no-unsafe-member-access': 'off',
+      '@typescript-eslint/no-unsafe-argument': 'off',
+      '@typescript-eslint/no-unsafe-return': 'off',
+      '@typescript-eslint/no-unsafe-call': 'off',
+      '@typescript-eslint/require-await': 'off',
+      '@typescript-eslint/unbound-method': 'off',
+      '@typescript-eslint/no-non-null-assertion': 'off',
+      '@typescript-eslint/prefer-promise-reject-errors': 'off',
+      '@typescript-eslint/only-throw-error': 'off',
+      '@typescript-eslint/no-empty-function': 'off',
+      '@typescript-eslint/restrict-template-expressions': 'off',
+      'no-empty': 'error',
+    },
+  },
+  ...Object.entries(above).map(([folder, forbidden]) => ({
+    files: [`src/${folder}/**/*.ts`],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            { group: forbidden.map((name) => `**/${name}/**`), message: `${folder}/ doesn't know these folders.` },
+            ...(plain.includes(folder)
+              ? [{ group: ['@angular/*', '@ionic/*'], message: 'Services are plain classes, without the framework.' }]
+              : []),
+          ],
+        },
+      ],
+    },
+  })),
+);

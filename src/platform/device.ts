@@ -1,0 +1,24 @@
+/** The device's own log of errors. */
+export abstract class DeviceLog {
+  abstract error(e: unknown): void;
+}
+
+/** Keeps the machine from suspending the app. */
+export abstract class Power {
+  abstract keepAwake(on: boolean): void;
+}
+
+/** The picture that covers the app while it starts. */
+export abstract class SplashScreen {
+  abstract show(): void;
+  abstract hide(): void;
+}
+
+/** What the app asks of the screen it is shown on. */
+export abstract class Display {
+  /** Shows the window, where the shell opens it hidden. */
+  abstract showWindow(): void;
+  /** Hides the system's bars (Android's immersive mode). */
+  abstract immersive(on: boolean): void;
+  abstract keepOn(on: boolean): void;
+}

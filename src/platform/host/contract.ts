@@ -1,0 +1,51 @@
+import type { QueryResult, Statement } from '../databases';
+import type { ServedPage } from '../runtime';
+
+/** What a page asks of the process behind its window. A connection belongs to the page's socket and ends with it. */
+export interface HostCalls {
+  openDatabase(name: string): Promise<number>;
+  closeDatabase(connection: number): Promise<void>;
+  deleteDatabase(name: string): Promise<void>;
+  /** The rows arrive through `rows` under the call's number, before this settles. */
+  queryRows(connection: number, call: number, sql: string, params: unknown[]): Promise<void>;
+  runStatements(connection: number, statements: Statement[]): Promise<QueryResult>;
+
+  setValue(key: string, value: string | null): Promise<void>;
+
+  fileExists(path: string): Promise<boolean>;
+  removeFile(path: string): Promise<void>;
+  moveFile(from: string, to: string): Promise<void>;
+  /** Its progress arrives through `progress` under the call's number. */
+  downloadFile(call: number, address: string, path: string): Promise<void>;
+  fileIsDatabase(path: string): Promise<boolean>;
+
+  logError(text: string): Promise<void>;
+  keepAwake(on: boolean): Promise<void>;
+}
+
+/** What the process tells the page while a call runs. */
+export interface PageCalls {
+  rows(call: number, columns: string[], rows: unknown[][]): void;
+  progress(call: number, received: number, total: number | undefined, piece: number): void;
+}
+
+/** Id of the page element in which the server of the page tells what it is. */
+export const servedPageElement = 'served-page';
+
+export const servedPageMarkup = (page: ServedPage): string =>
+  `<script type="application/json" id="${servedPageElement}">${JSON.stringify(page).replaceAll('<', '\\u003c')}</script>`;
+
+/** JSON turns an error into {}, so it travels as a record of its own. A replacer on every message would triple the cost of a long answer. */
+export const serialize = (message: any): string =>
+  JSON.stringify(
+    message.e instanceof Error ? { ...message, e: { ...message.e, errorText: message.e.message } } : message,
+  );
+
+export function deserialize(text: string): any {
+  const message = JSON.parse(text);
+  if (message.e?.errorText !== undefined) {
+    const { errorText, ...rest } = message.e;
+    message.e = Object.assign(new Error(errorText), rest);
+  }
+  return message;
+}

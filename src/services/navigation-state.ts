@@ -1,0 +1,112 @@
+import type { Databases } from '../platform/databases';
+import { ObjectDatabase } from './storage/object-database';
+import { RecordStorage } from './storage/record-storage';
+import { SqliteDatabase } from './storage/sqlite';
+import { stackNames, tabs, type StackName } from './tabs';
+
+/** One open screen: its page name, and its parameters with the state that it saves among them. */
+export interface NavStackEntry {
+  page: string;
+  params: Record<string, any>;
+}
+
+/** The open screens of a tab, from its root to its top, by tab. */
+export type NavStacks = Record<StackName, NavStackEntry[]>;
+
+const defaultStack = (name: StackName): NavStackEntry[] => [
+  { page: tabs.find((tab) => tab.key === name)!.root, params: {} },
+];
+
+/** A stack that can't be read counts as missing, so that only its own screens are lost. */
+function usableStack(stored: unknown): NavStackEntry[] | undefined {
+  const usable = (entry: unknown): entry is NavStackEntry => {
+    const { page, params } = (entry ?? {}) as Partial<NavStackEntry>;
+    return typeof page === 'string' && typeof params === 'object' && params !== null && !Array.isArray(params);
+  };
+  return Array.isArray(stored) && stored.every(usable) ? stored : undefined;
+}
+
+/** Keeps the screens that are open in seven of the tabs, so that a restart finds them again. */
+export class StateService {
+  navStacks = Object.fromEntries(stackNames.map((name) => [name, []])) as unknown as NavStacks;
+  private readonly storage: RecordStorage;
+  readonly platformCheck: RecordStorage['check'];
+  /** The end of the work on each stack: changes take effect in the order of the calls. */
+  private readonly pending = new Map<StackName, Promise<unknown>>();
+
+  constructor(databases: Databases) {
+    this.storage = new RecordStorage(
+      databases.available
+        ? {
+            open: () => SqliteDatabase.create(databases, 'state.db'),
+            setUp: async (db) => {
+              await db.query('CREATE TABLE IF NOT EXISTS stacks (category TEXT PRIMARY KEY, stack TEXT)');
+            },
+          }
+        : undefined,
+      new ObjectDatabase('state', 1, (db) => {
+        db.createObjectStore('stacks', { keyPath: 'category' });
+      }),
+    );
+    this.platformCheck = this.storage.check.bind(this.storage);
+  }
+
+  async getSavedNavStack(name: StackName): Promise<NavStackEntry[]> {
+    await this.pending.get(name);
+    return (await this.stored()).get(name) ?? defaultStack(name);
+  }
+
+  async getSavedNavStacks(): Promise<NavStacks> {
+    await Promise.all(this.pending.values());
+    const stored = await this.stored();
+    for (const name of stackNames) {
+      const stack = stored.get(name);
+      this.navStacks[name] = stack?.length ? stack : defaultStack(name);
+    }
+    return this.navStacks;
+  }
+
+  /** Stores a stack whole. */
+  saveNavStack(name: StackName, stack: NavStackEntry[]): Promise<void> {
+    this.navStacks[name] = stack;
+    // Taken now: the screens go on changing their parameters.
+    const text = JSON.stringify(stack);
+    const saved = (this.pending.get(name) ?? Promise.resolve()).then(() => this.store(name, text));
+    this.pending.set(
+      name,
+      saved.catch(() => {}),
+    );
+    return saved;
+  }
+
+  private async store(category: StackName, text: string): Promise<void> {
+    await this.platformCheck(
+      async (db) => {
+        await db.query('REPLACE INTO stacks (category, stack) VALUES (?, ?)', [category, text]);
+      },
+      async (db) => {
+        await db.put('stacks', { category, stack: JSON.parse(text) });
+      },
+    );
+  }
+
+  private async stored(): Promise<Map<string, NavStackEntry[] | undefined>> {
+    const rows = await this.platformCheck<{ category: string; stack: unknown }[]>(
+      async (db) =>
+        (await db.all<{ category: string; stack: string }>('SELECT category, stack FROM stacks')).map((row) => ({
+          ...row,
+          stack: parsed(row.stack),
+        })),
+      (db) => db.getAll('stacks'),
+    );
+    return new Map(rows?.map(({ category, stack }) => [category, usableStack(stack)]));
+  }
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

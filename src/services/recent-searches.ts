@@ -1,0 +1,47 @@
+import { readJson, type StoredValues } from '../platform/values';
+
+export interface RecentSearch {
+  searchQuery: string;
+  /** Title of the chosen range or filter. */
+  bookRange: string;
+  exactPhrase: boolean;
+  partOfWord: boolean;
+}
+
+/** The newest full-text searches of one place, newest first. */
+export class RecentSearches {
+  private static readonly most = 100;
+  private list?: RecentSearch[];
+
+  constructor(
+    private readonly values: StoredValues,
+    private readonly storageKey: string,
+  ) {}
+
+  /** The live list. */
+  get(): RecentSearch[] {
+    if (!this.list) {
+      const stored = readJson<RecentSearch[]>(this.values, this.storageKey);
+      this.list = Array.isArray(stored) ? stored : [];
+    }
+    return this.list;
+  }
+
+  save(search: RecentSearch): void {
+    this.keep([search, ...this.get()].slice(0, RecentSearches.most));
+  }
+
+  clear(): void {
+    this.keep([]);
+  }
+
+  /** By its position in the whole list. */
+  delete(position: number): void {
+    this.keep(this.get().filter((_search, index) => index !== position));
+  }
+
+  private keep(list: RecentSearch[]): void {
+    this.list = list;
+    this.values.set(this.storageKey, JSON.stringify(list));
+  }
+}

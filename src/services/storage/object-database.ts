@@ -1,0 +1,73 @@
+import { openDB, type IDBPDatabase, type IDBPTransaction } from 'idb';
+
+/** Makes or alters the stores; `oldVersion` is 0 for a new database. */
+export type ObjectUpgrade = (
+  db: IDBPDatabase,
+  oldVersion: number,
+  transaction: IDBPTransaction<unknown, string[], 'versionchange'>,
+) => void | Promise<void>;
+
+/** One of the browser's object databases: opened on first use, given up when another tab upgrades it, then reopened. */
+export class ObjectDatabase {
+  private opened?: Promise<IDBPDatabase>;
+
+  constructor(
+    readonly name: string,
+    private readonly version: number,
+    private readonly upgrade: ObjectUpgrade,
+  ) {}
+
+  open(): Promise<IDBPDatabase> {
+    const forget = () => (this.opened = undefined);
+    return (this.opened ??= openDB(this.name, this.version, {
+      upgrade: (db, old, _new, transaction) => {
+        // A step that fails leaves the old layout whole.
+        transaction.done.catch(() => {});
+        (async () => this.upgrade(db, old, transaction))().catch((e: unknown) => {
+          console.error(`${this.name}:`, e);
+          transaction.abort();
+        });
+      },
+      blocking: (_current, _blocked, event) => {
+        (event.target as IDBDatabase).close();
+        forget();
+      },
+      terminated: forget,
+    }).catch((e: unknown) => {
+      forget();
+      console.error(`${this.name}:`, e);
+      throw new Error('Error opening DB');
+    }));
+  }
+
+  /**
+   * All of the step or nothing. The step awaits only requests of its own transaction: anything else lets the browser
+   * commit early.
+   */
+  async write<T>(
+    stores: string | string[],
+    step: (transaction: IDBPTransaction<unknown, string[], 'readwrite'>) => Promise<T>,
+  ): Promise<T> {
+    const db = await this.open();
+    const transaction = db.transaction(stores as string[], 'readwrite', { durability: 'strict' });
+    const failed = (e: unknown) => {
+      console.error(`${this.name}:`, e);
+      return new Error('Transaction failed');
+    };
+    let result: T;
+    try {
+      result = await step(transaction);
+    } catch (e) {
+      const ended = transaction.done.catch(() => {});
+      try {
+        transaction.abort();
+      } catch {
+        // The failed request has ended it already.
+      }
+      await ended;
+      throw e instanceof DOMException ? failed(e) : e;
+    }
+    await transaction.done.catch((e: unknown) => Promise.reject(failed(e)));
+    return result;
+  }
+}

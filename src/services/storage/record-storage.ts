@@ -1,0 +1,52 @@
+import type { IDBPDatabase } from 'idb';
+import type { ObjectDatabase } from './object-database';
+import type { SqliteDatabase, SqliteUpgrade } from './sqlite';
+
+/** The form that records have in the apps. */
+export interface SqliteForm {
+  /** The shared connection; a new one after it was closed. */
+  open(): Promise<SqliteDatabase>;
+  /** Makes missing tables and brings older ones up to date, in one transaction. */
+  setUp(db: SqliteUpgrade): Promise<void>;
+}
+
+/**
+ * Where a service keeps its records: an SQLite file in the apps, an object database in the web edition. Opened on first
+ * use; an opening that failed, or a connection closed since, is made again on the next call.
+ */
+export class RecordStorage {
+  private ready?: Promise<SqliteDatabase>;
+
+  constructor(
+    private readonly sqlite: SqliteForm | undefined,
+    private readonly objects: ObjectDatabase,
+  ) {}
+
+  /** Calls the step that fits this machine. Without steps it starts the opening and doesn't wait for it. */
+  async check<T>(
+    sqliteStep?: (db: SqliteDatabase) => Promise<T>,
+    objectStep?: (db: IDBPDatabase) => Promise<T>,
+  ): Promise<T | undefined> {
+    if (!sqliteStep && !objectStep) {
+      (this.sqlite ? this.database() : this.objects.open()).catch((e: unknown) => console.error(e));
+      return undefined;
+    }
+    return this.sqlite ? sqliteStep?.(await this.database()) : objectStep?.(await this.objects.open());
+  }
+
+  private async database(): Promise<SqliteDatabase> {
+    const before = this.ready;
+    if (before) {
+      const db = await before.catch(() => undefined);
+      if (db?.isOpened()) return db;
+      if (this.ready === before) this.ready = undefined;
+    }
+    return (this.ready ??= this.prepared());
+  }
+
+  private async prepared(): Promise<SqliteDatabase> {
+    const db = await this.sqlite!.open();
+    await db.transaction((upgrade) => this.sqlite!.setUp(upgrade));
+    return db;
+  }
+}

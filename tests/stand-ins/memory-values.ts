@@ -1,0 +1,22 @@
+import { StoredValues } from '../../src/platform/values';
+
+/** Stored values of a test that has no browser and no host. */
+export class MemoryValues extends StoredValues {
+  readonly texts = new Map<string, string>();
+
+  constructor(texts: Record<string, string> = {}) {
+    super();
+    this.texts = new Map(Object.entries(texts));
+  }
+
+  get(key: string): string | null {
+    return this.texts.get(key) ?? null;
+  }
+  set(key: string, value: string): void {
+    this.texts.set(key, value);
+  }
+  remove(key: string): void {
+    this.texts.delete(key);
+  }
+  async saved(): Promise<void> {}
+}
