@@ -1,0 +1,65 @@
+/** "E": the exact phrase. "P": parts of words too. */
+export type SearchFlag = 'E' | 'P';
+export type SearchFlags = ReadonlySet<SearchFlag>;
+
+const wordCharacter = '\\p{L}\\p{M}\\p{N}';
+const apostrophes = "'\u201b\u2018\u2019\u2032\u2035";
+const quotationMarks = '"\u201c\u201d\u201f\u2033\u2036';
+const dashes = '\\-\u2010\u2011\u2012\u2013\u2014\u2015';
+
+/** What the user typed, as it is shown and stored. */
+export const searchText = (typed: string): string =>
+  typed
+    .trim()
+    .replace(new RegExp(`[${apostrophes}]`, 'g'), "'")
+    .replace(new RegExp(`[${quotationMarks}]`, 'g'), '"');
+
+export const searchWords = (text: string): string[] => text.match(new RegExp(`[${wordCharacter}]+`, 'gu')) ?? [];
+
+/** The words that a search without the exact phrase looks for: of "God's love" the "s" is none. */
+function soughtWords(text: string): string[] {
+  const words = searchWords(text);
+  const s = words.indexOf('s');
+  return s >= 0 && words.length > 1 ? words.toSpliced(s, 1) : words;
+}
+
+/** The query for a full-text table, to be bound; nothing when the text holds no word. */
+export function fulltextQuery(text: string, flags: SearchFlags): string | undefined {
+  const quoted = (words: string) => `"${words}"`;
+  const words = flags.has('E') ? [searchWords(text).join(' ')] : soughtWords(text);
+  return words.some(Boolean) ? words.map(quoted).join(' ') : undefined;
+}
+
+/** What a search for parts of words looks for in a lower-case text, each to be found; to be bound to LIKE. */
+export function partPatterns(text: string, flags: SearchFlags): string[] {
+  const parts = flags.has('E') ? [searchText(text)] : soughtWords(text);
+  return searchWords(text).length ? parts.map((part) => `%${part.toLowerCase()}%`) : [];
+}
+
+/** Matches whole hits in plain text; nothing when there is no word to mark. */
+export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined {
+  const words = flags.has('E') ? searchWords(text) : soughtWords(text);
+  if (!words.length) return undefined;
+  const hit = flags.has('E')
+    ? words.join(`[^${wordCharacter}]+`)
+    : [...new Set(words)].sort((a, b) => b.length - a.length).join('|');
+  return new RegExp(flags.has('P') ? hit : `(?<![${wordCharacter}])(?:${hit})(?![${wordCharacter}])`, 'giu');
+}
+
+/** Matches the text literally, in titles and lists; every kind of dash, apostrophe or quotation mark matches its like. */
+export function filterPattern(text: string): RegExp {
+  const likes = [apostrophes, quotationMarks, dashes].map((kind) => `[${kind}]`);
+  const source = Array.from(searchText(text), (character) => {
+    const like = likes.find((kind) => new RegExp(kind, 'u').test(character));
+    return like ?? character.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&');
+  });
+  return new RegExp(source.join(''), 'giu');
+}
+
+/** Marks the hits in the text between tags, in one pass: never across or inside a tag or a character reference. */
+export function markHits(html: string, hit: RegExp | undefined): string {
+  if (!hit) return html;
+  return html.replace(/(<[^>]*>|&#?\w+;)|([^<&]+|[<&])/g, (_all, tag: string | undefined, text: string) =>
+    tag === undefined ? text.replace(hit, '<hl-s>$&</hl-s>') : tag,
+  );
+}
