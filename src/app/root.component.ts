@@ -1,0 +1,56 @@
+import { Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonApp, IonMenu, IonSplitPane } from '@ionic/angular';
+import { debounceTime, fromEvent } from 'rxjs';
+import { TabsPage } from '../pages/tabs/tabs.page';
+import { Display } from '../platform/device';
+import { BrowserService } from '../services/browser';
+import { SettingsService } from '../services/settings';
+import { ScreenAddress } from './screen-address';
+import { LeftMenu } from './left-menu';
+
+/** The whole window: the left menu, which stays open beside the web edition on wide screens, and the tabs. */
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, IonMenu, IonSplitPane, LeftMenu, TabsPage],
+  template: `
+    <ion-app>
+      <ion-split-pane contentId="main" when="(min-width: 768px)" [disabled]="!browser">
+        <ion-menu contentId="main" menuId="appMenu" type="overlay" [disabled]="menuLocked()">
+          <left-menu />
+        </ion-menu>
+        <div id="main" class="ion-page">
+          <page-tabs />
+        </div>
+      </ion-split-pane>
+    </ion-app>
+  `,
+})
+export class RootComponent {
+  private readonly settingsService = inject(SettingsService);
+  private readonly display = inject(Display);
+  protected readonly browser = inject(BrowserService).browser;
+  protected readonly menuLocked = signal(false);
+
+  constructor() {
+    inject(ScreenAddress).follow();
+    if (this.browser) this.settingsService.setTabBarStatus(false);
+    else this.lockMenuWhileTextIsSelected();
+    this.display.showWindow();
+    if (inject(BrowserService).android) this.keepImmersive();
+  }
+
+  /** Android's full-screen mode follows its setting. */
+  private keepImmersive(): void {
+    const wanted = () => this.settingsService.getConfigs().immersiveMode;
+    if (wanted()) this.display.immersive(true);
+    this.settingsService.immersiveMode$.pipe(takeUntilDestroyed()).subscribe((on) => this.display.immersive(on));
+  }
+
+  /** Dragging a selection's end must not pull the menu in. */
+  private lockMenuWhileTextIsSelected(): void {
+    fromEvent(document, 'selectionchange')
+      .pipe(debounceTime(50), takeUntilDestroyed())
+      .subscribe(() => this.menuLocked.set(Boolean(getSelection()?.toString())));
+  }
+}

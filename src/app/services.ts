@@ -1,0 +1,54 @@
+import type { AbstractType, Provider, Type } from '@angular/core';
+import { Databases } from '../platform/databases';
+import { DeviceLog, Display, Power, SplashScreen } from '../platform/device';
+import { Files } from '../platform/files';
+import { machine } from '../platform/machine';
+import { Runtime } from '../platform/runtime';
+import { StoredValues } from '../platform/values';
+import { BackendService } from '../services/backend';
+import { BrowserService } from '../services/browser';
+import { HomeService } from '../services/home';
+import { LoggerService } from '../services/logger';
+import { StateService } from '../services/navigation-state';
+import { PowerControlService } from '../services/power-control';
+import { SettingsService } from '../services/settings';
+import { I18nService } from '../services/translations';
+import { UserContentService } from '../services/user-content';
+
+type Needs = readonly (AbstractType<unknown> | Type<unknown>)[];
+type Made<N> = { [K in keyof N]: N[K] extends AbstractType<infer T> | Type<infer T> ? T : never };
+
+/** One instance, made when it is first asked for; the compiler checks that its needs fit its constructor. */
+const one = <T, const N extends Needs>(type: new (...needs: Made<N>) => T, ...needs: N): Provider => ({
+  provide: type,
+  useFactory: (...made: unknown[]) => new type(...(made as unknown as Made<N>)),
+  deps: [...needs],
+});
+
+/** What this machine offers, behind the interfaces that the services ask for. */
+export function facilities(): { runtime: Runtime; values: StoredValues; providers: Provider[] } {
+  const { runtime, values, databases, files, log, power, display, splash } = machine();
+  const providers = [
+    { provide: Runtime, useValue: runtime },
+    { provide: StoredValues, useValue: values },
+    { provide: Databases, useValue: databases },
+    { provide: Files, useValue: files },
+    { provide: DeviceLog, useValue: log },
+    { provide: Power, useValue: power },
+    { provide: Display, useValue: display },
+    { provide: SplashScreen, useValue: splash },
+  ];
+  return { runtime, values, providers };
+}
+
+export const services: Provider[] = [
+  one(BrowserService, Runtime),
+  one(BackendService, Runtime),
+  one(LoggerService, DeviceLog),
+  one(PowerControlService, Power),
+  one(SettingsService, StoredValues),
+  one(I18nService, SettingsService),
+  one(StateService, Databases),
+  one(HomeService, StoredValues),
+  one(UserContentService, Databases),
+];

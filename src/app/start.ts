@@ -1,0 +1,41 @@
+import { ErrorHandler, provideBrowserGlobalErrorListeners, provideZonelessChangeDetection } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideIonicAngular } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { icons } from '../components/icons';
+import { PAGES, type PageTable } from '../components/navigation/pages';
+import { standardIcons } from '../components/standard-icons';
+import { readJson } from '../platform/values';
+import type { AppSettings } from '../services/settings';
+import { startCacheWorker, switchToNewRelease } from './cache-worker';
+import { AppErrorHandler } from './error-handler';
+import { RootComponent } from './root.component';
+import { facilities, services } from './services';
+
+export async function start(pages: PageTable): Promise<void> {
+  addIcons({ ...standardIcons, ...icons });
+  const { runtime, values, providers } = facilities();
+  const web = runtime.setting === 'web';
+  if (web && (await switchToNewRelease())) return;
+  await bootstrapApplication(RootComponent, {
+    providers: [
+      provideZonelessChangeDetection(),
+      provideBrowserGlobalErrorListeners(),
+      provideIonicAngular({
+        mode: 'ios',
+        // Fixed for the run: a change of the setting takes effect after a restart.
+        animated: readJson<Partial<AppSettings>>(values, 'settings')?.pageTransitions !== false,
+        swipeBackEnabled: false,
+        backButtonText: '',
+        backButtonIcon: 'general-arrow-left',
+        spinner: 'crescent',
+        loadingSpinner: 'crescent',
+      }),
+      ...providers,
+      ...services,
+      { provide: ErrorHandler, useClass: AppErrorHandler },
+      { provide: PAGES, useValue: pages },
+    ],
+  });
+  if (web) await startCacheWorker();
+}

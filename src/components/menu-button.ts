@@ -1,0 +1,26 @@
+import { Component, inject } from '@angular/core';
+import { IonButton, IonButtons, IonIcon, MenuController } from '@ionic/angular';
+import { BrowserService } from '../services/browser';
+import { ControlNamePipe } from './text.pipe';
+
+/** Opens and closes the left menu; stands at the start of the header of a tab's first screen. */
+@Component({
+  selector: 'menu-button',
+  imports: [IonButton, IonButtons, IonIcon, ControlNamePipe],
+  host: { slot: 'start', '[class.menu-icon]': 'browser' },
+  template: `
+    <ion-buttons>
+      <ion-button (click)="toggle()" [attr.aria-label]="'menu' | controlName">
+        <ion-icon slot="icon-only" name="header-burger" aria-hidden="true" />
+      </ion-button>
+    </ion-buttons>
+  `,
+})
+export class MenuButton {
+  private readonly menus = inject(MenuController);
+  protected readonly browser = inject(BrowserService).browser;
+
+  protected toggle(): void {
+    void this.menus.toggle('appMenu');
+  }
+}

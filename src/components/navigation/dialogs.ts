@@ -1,0 +1,112 @@
+import { inject, Injectable, Injector, type Type } from '@angular/core';
+import {
+  AlertController,
+  LoadingController,
+  ModalController,
+  PopoverController,
+  ToastController,
+} from '@ionic/angular';
+import { PowerControlService } from '../../services/power-control';
+import { Texts } from '../text.pipe';
+import { PAGES, type PageName, type ScreenParams } from './pages';
+
+/** A page shown as a dialog or popover gets it with `inject(Dialog)`. */
+export class Dialog {
+  constructor(
+    readonly params: ScreenParams,
+    readonly close: (result?: unknown) => Promise<unknown>,
+  ) {}
+}
+
+export interface AlertChoice<T> {
+  text: string;
+  value?: T;
+  /** "cancel" also stands for a tap beside the alert. */
+  role?: 'cancel' | 'destructive';
+}
+
+/** Whatever lies over the screens for a while. Each gives its result, or nothing when it was dismissed. */
+@Injectable({ providedIn: 'root' })
+export class Dialogs {
+  private readonly pages = inject(PAGES);
+  private readonly injector = inject(Injector);
+  private readonly texts = inject(Texts);
+  private readonly power = inject(PowerControlService);
+  private readonly modals = inject(ModalController);
+  private readonly popovers = inject(PopoverController);
+  private readonly alerts = inject(AlertController);
+  private readonly toasts = inject(ToastController);
+  private readonly loadings = inject(LoadingController);
+  private lastNotice?: HTMLIonToastElement;
+
+  /** A page that covers the screen, or stands in its middle on wide ones. */
+  async open<T>(page: PageName, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
+    return this.show<T>(page, params, (component, injector) => this.modals.create({ component, injector, cssClass }));
+  }
+
+  /** A page beside what was tapped. */
+  async popover<T>(page: PageName, event: Event, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
+    return this.show<T>(page, params, (component, injector) =>
+      this.popovers.create({ component, injector, event, cssClass }),
+    );
+  }
+
+  async ask<T>(header: string, message: string, choices: AlertChoice<T>[]): Promise<T | undefined> {
+    let chosen: T | undefined;
+    const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
+    const alert = await this.alerts.create({ header, message, buttons });
+    await alert.present();
+    await alert.onDidDismiss();
+    return chosen;
+  }
+
+  /** Asks before something is lost. */
+  async confirm(message: string): Promise<boolean> {
+    const choices: AlertChoice<boolean>[] = [
+      { text: this.texts.get('GENERAL_NO'), role: 'cancel' },
+      { text: this.texts.get('GENERAL_YES'), value: true },
+    ];
+    return (await this.ask(this.texts.get('GENERAL_CONFIRMATION'), message, choices)) === true;
+  }
+
+  /** A short text that goes by itself; a newer one replaces it. */
+  async notice(message: string, duration = 1500, position: 'middle' | 'bottom' = 'middle'): Promise<void> {
+    const before = this.lastNotice;
+    const notice = await this.toasts.create({ message, duration, position });
+    this.lastNotice = notice;
+    await before?.dismiss();
+    await notice.present();
+  }
+
+  /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */
+  async during<T>(text: string, work: (report: (text: string) => void) => Promise<T>): Promise<T> {
+    const holder = {};
+    this.power.enable(holder);
+    const overlay = await this.loadings.create({ message: text });
+    try {
+      await overlay.present();
+      return await work((message) => (overlay.message = message));
+    } finally {
+      this.power.disable(holder);
+      await overlay.dismiss();
+    }
+  }
+
+  private async show<T>(
+    page: PageName,
+    params: ScreenParams,
+    create: (component: Type<unknown>, injector: Injector) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
+  ): Promise<T | undefined> {
+    const component = await this.pages[page].load();
+    const close = (result?: unknown) => overlay.dismiss(result);
+    const overlay = await create(
+      component,
+      Injector.create({
+        parent: this.injector,
+        providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
+      }),
+    );
+    await overlay.present();
+    return (await overlay.onDidDismiss<T>()).data;
+  }
+}

@@ -1,0 +1,37 @@
+import { InjectionToken, type Type } from '@angular/core';
+
+/** The screens that exist. `app/pages.ts` says where each lies; a name that is missing on either side fails the build. */
+export type PageName =
+  | 'home'
+  | 'bible-home'
+  | 'message-home'
+  | 'kor-home'
+  | 'books-home'
+  | 'dictionaries-home'
+  | 'media-home'
+  | 'songs-home'
+  | 'poems-home'
+  | 'notes-home'
+  | 'highlights-home'
+  | 'bookmarks-home'
+  | 'annotations-home'
+  | 'read-home'
+  | 'history-home'
+  | 'presenter-home'
+  | 'statistics-home'
+  | 'settings-home'
+  | 'settings-general';
+
+export interface Page {
+  /** Loads the page the first time its name is used. */
+  load: () => Promise<Type<unknown>>;
+  /** The parameters that stand behind the page's name in the address. */
+  segment?: readonly string[];
+}
+
+export type PageTable = Readonly<Record<string, Page>>;
+
+export const PAGES = new InjectionToken<PageTable>('The pages by name');
+
+/** Plain JSON data: it is stored with the tab's open screens. */
+export type ScreenParams = Record<string, any>;

@@ -1,0 +1,129 @@
+import {
+  computed,
+  Directive,
+  ElementRef,
+  EnvironmentInjector,
+  HostAttributeToken,
+  inject,
+  Injector,
+  output,
+  signal,
+} from '@angular/core';
+import { IonNav } from '@ionic/angular';
+import { AngularDelegate } from '@ionic/angular/common';
+import { PAGES, type PageName, type ScreenParams } from './pages';
+import { Screen } from './screen';
+
+const enterEvents = ['ionViewWillEnter', 'ionViewDidEnter'];
+const leaveEvents = ['ionViewWillLeave', 'ionViewDidLeave'];
+
+/**
+ * The screens of a tab (`<ion-nav stack tab>`) or of a dialog (`<ion-nav stack>`), from root to top. Its operations run in
+ * the order of the calls, whether or not one of them fails, and its screens enter and leave in pairs, as the user sees them.
+ */
+@Directive({ selector: 'ion-nav[stack]' })
+export class Stack {
+  private readonly nav = inject<ElementRef<HTMLIonNavElement>>(ElementRef).nativeElement;
+  private readonly pages = inject(PAGES);
+  private queue: Promise<unknown> = Promise.resolve();
+  /** A tab's screens are on the screen only while the tab is selected. */
+  private shown = inject(new HostAttributeToken('tab'), { optional: true }) === null;
+
+  readonly screens = signal<readonly Screen[]>([]);
+  readonly top = computed(() => this.screens().at(-1));
+  /** The list of screens, or what one of them keeps, is another now. */
+  readonly stackChange = output();
+
+  constructor() {
+    inject(IonNav); // It sets a delegate of its own first.
+    this.nav.delegate = this.screenDelegate();
+    this.nav.addEventListener('ionNavDidChange', () => void this.update()); // The back buttons of headers, too.
+    for (const event of [...enterEvents, ...leaveEvents]) {
+      this.nav.addEventListener(event, (e) => this.shown || e.stopPropagation(), { capture: true });
+    }
+  }
+
+  push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
+    return this.insert(-1, [{ page, params }], animated);
+  }
+
+  /** Inserts several screens; those whose page no longer exists are left out. */
+  insert(position: number, entries: { page: string; params: ScreenParams }[], animated = false): Promise<void> {
+    return this.next(async () => {
+      const known = entries.filter(({ page }) => Object.hasOwn(this.pages, page));
+      const views = await Promise.all(
+        known.map(async ({ page, params }) => ({
+          component: await this.pages[page].load(),
+          componentProps: { screen: new Screen(page, params, this) },
+        })),
+      );
+      if (views.length) await this.nav.insertPages(position, views as never, { animated: animated && this.shown });
+    });
+  }
+
+  toRoot(animated = true): Promise<void> {
+    return this.next(async () => {
+      if (this.screens().length > 1) await this.nav.popToRoot({ animated: animated && this.shown });
+    });
+  }
+
+  remove(screen: Screen, animated = true): Promise<void> {
+    return this.next(async () => {
+      const position = this.screens().indexOf(screen);
+      if (position >= 0) await this.nav.removeIndex(position, 1, { animated: animated && this.shown });
+    });
+  }
+
+  /** Tells the top screen that its tab was selected or left. */
+  async show(shown: boolean): Promise<void> {
+    if (shown === this.shown) return;
+    const element = (await this.nav.getActive())?.element;
+    this.shown = true;
+    for (const event of shown ? enterEvents : leaveEvents) element?.dispatchEvent(new CustomEvent(event));
+    this.shown = shown;
+  }
+
+  changed(): void {
+    this.stackChange.emit();
+  }
+
+  private next<T>(step: () => Promise<T>): Promise<T> {
+    const result = this.queue.then(step);
+    this.queue = result.catch(() => {}).then(() => this.update());
+    return result.then(async (value) => {
+      await this.queue;
+      return value;
+    });
+  }
+
+  private async update(): Promise<void> {
+    const length = await this.nav.getLength();
+    const views = await Promise.all(Array.from({ length }, (_, position) => this.nav.getByIndex(position)));
+    const screens = views.flatMap((view) => (view ? [view.params!['screen'] as Screen] : []));
+    const before = this.screens();
+    if (screens.length === before.length && screens.every((screen, i) => screen === before[i])) return;
+    this.screens.set(screens);
+    this.changed();
+  }
+
+  /** Makes the pages' components, each with its own `Screen` to inject. */
+  private screenDelegate(): HTMLIonNavElement['delegate'] {
+    const environment = inject(EnvironmentInjector);
+    const parent = inject(Injector);
+    const angular = inject(AngularDelegate);
+    const owners = new WeakMap<HTMLElement, ReturnType<AngularDelegate['create']>>();
+    return {
+      attachViewToDom: async (container, component, props, classes) => {
+        const screen = (props as { screen: Screen }).screen;
+        const injector = Injector.create({ parent, providers: [{ provide: Screen, useValue: screen }] });
+        const owner = angular.create(environment, injector);
+        const element = (await owner.attachViewToDom(container, component, {}, classes)) as HTMLElement;
+        owners.set(element, owner);
+        return element;
+      },
+      removeViewFromDom: async (container, element: HTMLElement) => {
+        await owners.get(element)?.removeViewFromDom(container, element);
+      },
+    };
+  }
+}

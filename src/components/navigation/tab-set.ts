@@ -1,0 +1,103 @@
+import { Component, computed, inject, Injectable, input, signal, viewChild, type AfterViewInit } from '@angular/core';
+import { IonNav } from '@ionic/angular';
+import { Subject } from 'rxjs';
+import type { NavStackEntry } from '../../services/navigation-state';
+import { tabs } from '../../services/tabs';
+import type { PageName, ScreenParams } from './pages';
+import { Stack } from './stack';
+
+/** The 18 tabs by index: which one is selected, and the screens open in each. */
+@Injectable({ providedIn: 'root' })
+export class TabSet {
+  private readonly stacks = new Map<number, Promise<Stack>>();
+  private readonly joined = new Map<number, (stack: Stack) => void>();
+  private readonly open = signal<ReadonlyMap<number, Stack>>(new Map());
+  private selecting: Promise<unknown> = Promise.resolve();
+
+  /** The tabs that exist so far; each is made when it is first needed. */
+  readonly made = signal<readonly number[]>([]);
+  readonly selected = signal<number | undefined>(undefined);
+  /** The screen that the user sees. */
+  readonly front = computed(() =>
+    this.open()
+      .get(this.selected() ?? -1)
+      ?.top(),
+  );
+  /** The index of a tab whose screens, or what one of them keeps, have changed since it was made. */
+  readonly changed$ = new Subject<number>();
+  /** The index of a newly selected tab, after its top screen was entered. */
+  readonly entered$ = new Subject<number>();
+  /** The screens with which a tab begins. */
+  initialScreens: (index: number) => Promise<NavStackEntry[]> = async (index) => [
+    { page: tabs[index].root, params: {} },
+  ];
+
+  /** The screens of a tab, ready for more. */
+  stack(index: number): Promise<Stack> {
+    let stack = this.stacks.get(index);
+    if (!stack) {
+      stack = this.make(index);
+      this.stacks.set(index, stack);
+    }
+    return stack;
+  }
+
+  /** Settles when the tab's top screen was entered. */
+  select(index: number): Promise<void> {
+    const selection = this.selecting.then(async () => {
+      const before = this.selected();
+      if (before === index) return;
+      const stack = this.stack(index);
+      if (before !== undefined) await this.open().get(before)?.show(false);
+      this.selected.set(index);
+      await this.open().get(index)?.show(true);
+      await stack;
+      this.entered$.next(index);
+    });
+    this.selecting = selection.catch(() => {});
+    return selection;
+  }
+
+  /** Opens a screen on top of another tab and selects the tab. */
+  async openIn(index: number, page: PageName, params: ScreenParams): Promise<void> {
+    const stack = await this.stack(index);
+    await stack.push(page, params, false);
+    await this.select(index);
+  }
+
+  join(index: number, stack: Stack): void {
+    this.open.update((open) => new Map(open).set(index, stack));
+    this.joined.get(index)?.(stack);
+  }
+
+  private async make(index: number): Promise<Stack> {
+    const joined = new Promise<Stack>((resolve) => this.joined.set(index, resolve));
+    this.made.update((made) => [...made, index]);
+    const [stack, screens] = await Promise.all([joined, this.initialScreens(index)]);
+    if (this.selected() === index) await stack.show(true);
+    try {
+      await stack.insert(0, screens);
+    } catch (e) {
+      // One broken screen must not leave the tab empty.
+      console.error(e);
+      await stack.insert(0, [{ page: tabs[index].root, params: {} }]);
+    }
+    stack.stackChange.subscribe(() => this.changed$.next(index));
+    return stack;
+  }
+}
+
+@Component({
+  selector: 'tab-pane',
+  imports: [IonNav, Stack],
+  template: `<ion-nav stack tab></ion-nav>`,
+})
+export class TabPane implements AfterViewInit {
+  readonly index = input.required<number>();
+  private readonly stack = viewChild.required(Stack);
+  private readonly tabSet = inject(TabSet);
+
+  ngAfterViewInit(): void {
+    this.tabSet.join(this.index(), this.stack());
+  }
+}

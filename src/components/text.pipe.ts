@@ -1,0 +1,41 @@
+import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { I18nService } from '../services/translations';
+import { controlNames, type ControlName } from './control-names';
+
+/** The interface's texts; whoever reads one in a template or a computed value is drawn anew in another language. */
+@Injectable({ providedIn: 'root' })
+export class Texts {
+  private readonly i18n = inject(I18nService);
+  private readonly language = toSignal(this.i18n.languageChanged$);
+
+  get(key: string): string {
+    this.language();
+    return this.i18n.get(key) ?? '';
+  }
+
+  name(control: ControlName): string {
+    this.language();
+    const names: Record<string, string> = controlNames[control];
+    return names[this.i18n.activeLanguage] ?? names['en'];
+  }
+}
+
+/** Impure, since a pure pipe would keep its first answer when the language changes. */
+@Pipe({ name: 'text', pure: false })
+export class TextPipe implements PipeTransform {
+  private readonly texts = inject(Texts);
+
+  transform(key: string): string {
+    return this.texts.get(key);
+  }
+}
+
+@Pipe({ name: 'controlName', pure: false })
+export class ControlNamePipe implements PipeTransform {
+  private readonly texts = inject(Texts);
+
+  transform(control: ControlName): string {
+    return this.texts.name(control);
+  }
+}

@@ -1,0 +1,126 @@
+import { Component, computed, inject, signal, type OnInit } from '@angular/core';
+import {
+  IonBackButton,
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonItem,
+  IonItemDivider,
+  IonLabel,
+  IonList,
+  IonListHeader,
+  IonSelect,
+  IonSelectOption,
+  IonTitle,
+  IonToggle,
+  IonToolbar,
+} from '@ionic/angular';
+import { ControlNamePipe, TextPipe } from '../../../../components/text.pipe';
+import { SplashScreen } from '../../../../platform/device';
+import { StoredValues } from '../../../../platform/values';
+import { BrowserService } from '../../../../services/browser';
+import { LoggerService } from '../../../../services/logger';
+import { type AppSettings, type ContentSection, SettingsService } from '../../../../services/settings';
+import { type TabKey, tabs } from '../../../../services/tabs';
+import { I18nService, type InterfaceLanguage } from '../../../../services/translations';
+import { withRoomFor } from './tab-sections';
+
+const readViews = [
+  ['history', 'READ_MORE_READ_HISTORY'],
+  ['search', 'GENERAL_SEARCH'],
+  ['textsettings', 'READ_MORE_TEXT_SETTINGS'],
+  ['annotations', 'SECTION_ANNOTATIONS'],
+  ['bookmarks', 'SECTION_BOOKMARKS'],
+  ['highlights', 'SECTION_HIGHLIGHTS'],
+] as const;
+
+/** Every change is applied and stored at once. */
+@Component({
+  selector: 'page-settings-general',
+  imports: [
+    ControlNamePipe,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonItemDivider,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    IonSelect,
+    IonSelectOption,
+    IonTitle,
+    IonToggle,
+    IonToolbar,
+    TextPipe,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './settings-general.page.html',
+})
+export class SettingsGeneralPage implements OnInit {
+  private readonly settingsService = inject(SettingsService);
+  private readonly i18n = inject(I18nService);
+  private readonly logger = inject(LoggerService);
+  private readonly splash = inject(SplashScreen);
+  private readonly values = inject(StoredValues);
+  protected readonly browserService = inject(BrowserService);
+
+  protected readonly readViews = readViews;
+  protected readonly settings = signal(this.settingsService.getConfigs());
+  protected readonly uiLanguages = signal<InterfaceLanguage[]>([]);
+  protected readonly restartRequired = signal(false);
+  protected readonly tabSectionsVisible = signal(false);
+
+  /** All but the settings themselves, and without the content sections that are switched off. */
+  protected readonly tabSections = computed(() => {
+    const enabled = this.settings().contentSectionEnabled;
+    const listed = ({ key }: { key: TabKey }) => key === 'books' || enabled[key as ContentSection] !== false;
+    return tabs.filter((tab) => tab.key !== 'settings' && listed(tab));
+  });
+
+  async ngOnInit(): Promise<void> {
+    try {
+      this.uiLanguages.set(await this.i18n.getLanguages());
+    } catch (e) {
+      this.logger.error(e);
+    }
+  }
+
+  protected change(changes: Partial<AppSettings>): void {
+    if ('pageTransitions' in changes) this.restartRequired.set(true);
+    this.settings.update((settings) => ({ ...settings, ...changes }));
+    this.settingsService.saveChanges(changes);
+  }
+
+  /** Stored only when its texts are there; otherwise the choice goes back to the language in use. */
+  protected async changeLanguage(uiLanguage: string): Promise<void> {
+    this.settings.update((settings) => ({ ...settings, uiLanguage }));
+    try {
+      await this.i18n.setTranslation(uiLanguage);
+      this.settingsService.saveChanges({ uiLanguage: this.i18n.activeLanguage });
+    } catch (e) {
+      this.logger.error(e);
+      this.settings.update((settings) => ({ ...settings, uiLanguage: this.i18n.activeLanguage }));
+    }
+  }
+
+  protected onTabBarTabChange(section: TabKey, shown: boolean): void {
+    const sections = { ...this.settings().showTabsSections, [section]: shown };
+    this.change({ showTabsSections: withRoomFor(section, sections) });
+  }
+
+  protected toggleTabSectionsVisibility(): void {
+    this.tabSectionsVisible.update((visible) => !visible);
+  }
+
+  protected async restartApp(): Promise<void> {
+    if (this.browserService.phone) this.splash.show();
+    await this.values.saved();
+    location.reload();
+  }
+}
