@@ -40,16 +40,32 @@ export class ObjectDatabase {
     }));
   }
 
+  /** What the step reads belongs together. The rule of `write` holds for it too. */
+  read<T>(
+    stores: string | string[],
+    step: (transaction: IDBPTransaction<unknown, string[], 'readonly'>) => Promise<T>,
+  ): Promise<T> {
+    return this.run(stores, 'readonly', step);
+  }
+
   /**
    * All of the step or nothing. The step awaits only requests of its own transaction: anything else lets the browser
    * commit early.
    */
-  async write<T>(
+  write<T>(
     stores: string | string[],
     step: (transaction: IDBPTransaction<unknown, string[], 'readwrite'>) => Promise<T>,
   ): Promise<T> {
+    return this.run(stores, 'readwrite', step);
+  }
+
+  private async run<T, Mode extends 'readonly' | 'readwrite'>(
+    stores: string | string[],
+    mode: Mode,
+    step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
+  ): Promise<T> {
     const db = await this.open();
-    const transaction = db.transaction(stores as string[], 'readwrite', { durability: 'strict' });
+    const transaction = db.transaction(stores as string[], mode, { durability: 'strict' });
     const failed = (e: unknown) => {
       console.error(`${this.name}:`, e);
       return new Error('Transaction failed');
