@@ -1,3 +1,5 @@
+import type { Observable } from 'rxjs';
+
 /** The device's own log of errors. */
 export abstract class DeviceLog {
   abstract error(e: unknown): void;
@@ -21,4 +23,17 @@ export abstract class Display {
   /** Hides the system's bars (Android's immersive mode). */
   abstract immersive(on: boolean): void;
   abstract keepOn(on: boolean): void;
+}
+
+/** Whether the user has the app in front. */
+export abstract class AppLife {
+  abstract readonly pause$: Observable<void>;
+  abstract readonly resume$: Observable<void>;
+}
+
+/** The keyboard that a phone lays over the screen; silent elsewhere. */
+export abstract class ScreenKeyboard {
+  abstract readonly willShow$: Observable<void>;
+  abstract readonly didShow$: Observable<void>;
+  abstract readonly willHide$: Observable<void>;
 }

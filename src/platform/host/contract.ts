@@ -1,15 +1,19 @@
 import type { QueryResult, Statement } from '../databases';
 import type { ServedPage } from '../runtime';
 
+/** Rows as lists in the order of the columns: shorter on the way than records. */
+export type RowPiece = [columns: string[], rows: unknown[][]];
+
 /** What a page asks of the process behind its window. A connection belongs to the page's socket and ends with it. */
 export interface HostCalls {
   openDatabase(name: string): Promise<number>;
   closeDatabase(connection: number): Promise<void>;
   deleteDatabase(name: string): Promise<void>;
-  /** The rows arrive through `rows` under the call's number, before this settles. */
-  queryRows(connection: number, call: number, sql: string, params: unknown[]): Promise<void>;
+  /** Answers the last piece of the rows; those before it arrive through `rows` under the call's number. */
+  queryRows(connection: number, call: number, sql: string, params: unknown[]): Promise<RowPiece>;
   runStatements(connection: number, statements: Statement[]): Promise<QueryResult>;
 
+  /** Null removes the value. Settles when the change is safe on disk. */
   setValue(key: string, value: string | null): Promise<void>;
 
   fileExists(path: string): Promise<boolean>;
@@ -25,9 +29,13 @@ export interface HostCalls {
 
 /** What the process tells the page while a call runs. */
 export interface PageCalls {
-  rows(call: number, columns: string[], rows: unknown[][]): void;
+  rows(call: number, ...piece: RowPiece): void;
   progress(call: number, received: number, total: number | undefined, piece: number): void;
 }
+
+/** Where the page finds the process and the app's files, relative to its own address. */
+export const hostAddress = 'host';
+export const filesAddress = 'files/';
 
 /** Id of the page element in which the server of the page tells what it is. */
 export const servedPageElement = 'served-page';

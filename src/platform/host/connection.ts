@@ -1,0 +1,42 @@
+import type { HostSocket } from './socket';
+
+const retryAfter = 1000; // ms
+
+/** The page's way to the process behind its window. A lost socket is replaced as soon as the process answers again. */
+export class HostConnection {
+  private current: Promise<HostSocket>;
+  private readonly whenBack: ((socket: HostSocket) => void)[] = [];
+
+  constructor(private readonly address: string) {
+    this.current = this.open();
+    void this.keepOpen();
+  }
+
+  /** Waits for the first socket. The calls of a lost one fail until there is another. */
+  socket(): Promise<HostSocket> {
+    return this.current;
+  }
+
+  /** For what has to be said again to each later socket. */
+  onBack(work: (socket: HostSocket) => void): void {
+    this.whenBack.push(work);
+  }
+
+  /** Loaded on use: the web edition does without. */
+  private async open(): Promise<HostSocket> {
+    const { openSocket } = await import('./socket');
+    return openSocket(this.address);
+  }
+
+  private async keepOpen(): Promise<never> {
+    let socket = await this.current.catch(() => undefined);
+    for (;;) {
+      await socket?.lost;
+      await new Promise((resolve) => setTimeout(resolve, retryAfter));
+      socket = await this.open().catch(() => undefined);
+      if (!socket) continue;
+      this.current = Promise.resolve(socket);
+      for (const work of this.whenBack) work(socket);
+    }
+  }
+}

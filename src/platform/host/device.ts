@@ -1,0 +1,38 @@
+import { DeviceLog, Power } from '../device';
+import type { HostConnection } from './connection';
+
+export class HostLog extends DeviceLog {
+  constructor(
+    private readonly host: HostConnection,
+    private readonly pageAddress: string,
+  ) {
+    super();
+  }
+
+  error(e: unknown): void {
+    const text = e instanceof Error ? (e.stack ?? String(e)) : typeof e === 'string' ? e : JSON.stringify(e);
+    // The page's address holds the run's secret.
+    const entry = String(text).replaceAll(this.pageAddress, '');
+    this.host
+      .socket()
+      .then(({ calls }) => calls.logError(entry))
+      .catch((failure: unknown) => console.error(failure));
+  }
+}
+
+export class HostPower extends Power {
+  private on = false;
+
+  constructor(private readonly host: HostConnection) {
+    super();
+    host.onBack(() => this.on && this.keepAwake(true));
+  }
+
+  keepAwake(on: boolean): void {
+    this.on = on;
+    this.host
+      .socket()
+      .then(({ calls }) => calls.keepAwake(on))
+      .catch((failure: unknown) => console.error(failure));
+  }
+}

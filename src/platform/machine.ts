@@ -1,0 +1,75 @@
+import type { Databases } from './databases';
+import type { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen } from './device';
+import type { Files } from './files';
+import { HostConnection } from './host/connection';
+import { hostAddress, servedPageElement } from './host/contract';
+import { HostDatabases } from './host/databases';
+import { HostLog, HostPower } from './host/device';
+import { HostFiles } from './host/files';
+import { HostValues } from './host/values';
+import type { Runtime, ServedPage } from './runtime';
+import type { StoredValues } from './values';
+import { NoDatabases, NoFiles, NoLog, NoPower } from './web/absent';
+import { PageLife } from './web/app-life';
+import { PageDisplay } from './web/display';
+import { FocusKeyboard, NoKeyboard } from './web/screen-keyboard';
+import { PageSplashScreen } from './web/splash-screen';
+import { BrowserValues } from './web/values';
+
+/** Everything that the app asks of what it runs on. */
+export interface Machine {
+  runtime: Runtime;
+  values: StoredValues;
+  databases: Databases;
+  files: Files;
+  log: DeviceLog;
+  power: Power;
+  display: Display;
+  splash: SplashScreen;
+  life: AppLife;
+  keyboard: ScreenKeyboard;
+}
+
+/** Called once, at start. */
+export function machine(): Machine {
+  const page = servedPage();
+  return {
+    runtime: {
+      setting: page.setting,
+      online: page.online,
+      systemVersion: page.systemVersion ?? '',
+      secure: location.protocol === 'https:',
+    },
+    ...(page.setting === 'web' ? webFacilities() : hostFacilities(page)),
+    display: new PageDisplay(),
+    splash: new PageSplashScreen(),
+    life: new PageLife(),
+    keyboard: page.setting === 'android' || page.setting === 'ios' ? new FocusKeyboard() : new NoKeyboard(),
+  };
+}
+
+function servedPage(): ServedPage {
+  const text = document.getElementById(servedPageElement)?.textContent;
+  return text ? JSON.parse(text) : { setting: 'web' };
+}
+
+const webFacilities = () => ({
+  values: new BrowserValues(),
+  databases: new NoDatabases(),
+  files: new NoFiles(),
+  log: new NoLog(),
+  power: new NoPower(),
+});
+
+function hostFacilities({ values }: ServedPage) {
+  const pageAddress = new URL('.', document.baseURI).href;
+  const socketAddress = new URL(hostAddress, pageAddress).href.replace(/^http/, 'ws');
+  const host = new HostConnection(socketAddress);
+  return {
+    values: new HostValues(host, values),
+    databases: new HostDatabases(host),
+    files: new HostFiles(host, pageAddress),
+    log: new HostLog(host, pageAddress),
+    power: new HostPower(host),
+  };
+}
