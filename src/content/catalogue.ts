@@ -1,0 +1,234 @@
+import type { Databases } from '../platform/databases';
+import type { Files } from '../platform/files';
+import type { BackendService } from '../services/backend';
+import type { CategoryKey } from '../services/content-address';
+import type { LoggerService } from '../services/logger';
+import { SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
+import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColumn } from './catalogue-formats';
+import { closeFiles, type ModuleFiles } from './module-database';
+import type { ModuleRecord } from './module-record';
+import type { ModuleShelf } from './module-source';
+import { downloadPercent, type Progress } from './progress';
+
+export interface CatalogueNeeds {
+  databases: Databases;
+  files: Files;
+  backendService: BackendService;
+  loggerService: LoggerService;
+}
+
+/** A module that is about to be installed, as JSON, or to be removed. */
+interface Change {
+  id: number;
+  module: string | null;
+}
+
+const stored = (file: string) => `databases/${file}`;
+/** Where a new file waits until it takes the place of the old one. */
+const arriving = (file: string) => `new-${file}`;
+
+/** The modules of one category that are installed in this app: a database that lists them, and their files. */
+export class Catalogue implements ModuleShelf {
+  readonly format: CatalogueFormat;
+  private opened?: Promise<SqliteDatabase>;
+
+  constructor(
+    category: CategoryKey,
+    private readonly needs: CatalogueNeeds,
+  ) {
+    this.format = catalogueFormats[category];
+  }
+
+  getDatabase(): Promise<SqliteDatabase> {
+    if (!this.opened) {
+      const opening = this.open();
+      this.opened = opening;
+      opening.catch(() => {
+        if (this.opened === opening) this.opened = undefined;
+      });
+    }
+    return this.opened;
+  }
+
+  async list(): Promise<ModuleRecord[]> {
+    const db = await this.getDatabase();
+    const rows = await db.all<ModuleRecord & { languages?: string | null }>(
+      `SELECT ${this.columns.join(', ')} FROM modules ORDER BY ${this.format.order.join(', ')}`,
+    );
+    if (!this.format.columns.languages) return rows;
+    return rows.map((row) => ({ ...row, languages: (row.languages ?? row.language).split(',') }));
+  }
+
+  async openFiles(id: number): Promise<ModuleFiles> {
+    const db = await this.getDatabase();
+    // Opening a file that isn't there would make an empty one.
+    const [installed] = await db.all('SELECT id FROM modules WHERE id = ?', [id]);
+    if (!installed) throw new Error(`The module ${this.format.name} ${id} is not installed`);
+    const files: Record<string, SqliteDatabase> = {};
+    try {
+      for (const [content, suffix] of Object.entries(this.format.files)) {
+        files[content] = await SqliteDatabase.create(this.needs.databases, moduleFileName(this.format, id, suffix));
+      }
+    } catch (e) {
+      await closeFiles(files);
+      throw e;
+    }
+    return files;
+  }
+
+  /** Fetches a module's files beside the installed ones, and makes sure that they can be opened. */
+  async fetch(module: ModuleRecord, progress?: Progress): Promise<void> {
+    const suffixes = Object.values(this.format.files);
+    const percent = downloadPercent(suffixes.length, module.size);
+    for (const suffix of suffixes) await this.fetchFile(module.id, suffix, progress && percent(progress));
+  }
+
+  async fetchFile(id: number, suffix: string, progress?: Parameters<Files['download']>[2]): Promise<void> {
+    const file = arriving(moduleFileName(this.format, id, suffix));
+    const address = `${this.needs.backendService.cloudExportURL()}${this.format.name}/${id}${suffix}.db`;
+    try {
+      await this.needs.files.download(address, stored(file), progress);
+      await this.check(file);
+    } catch (e) {
+      await this.needs.files.remove(stored(file)).catch((failure: unknown) => this.needs.loggerService.error(failure));
+      throw e;
+    }
+  }
+
+  /** Puts the fetched files in the place of the old ones, whose connections are closed, and lists the module. */
+  install(module: ModuleRecord): Promise<void> {
+    return this.change(module.id, module);
+  }
+
+  /** Removes a module's files, whose connections are closed, and its row. */
+  remove(id: number): Promise<void> {
+    return this.change(id, undefined);
+  }
+
+  /**
+   * Writes into the catalogue and a module's files: all of it or nothing, even if the app is killed meanwhile. The
+   * step reaches the tables of a file under the name of what it holds, as in "content.paragraphs".
+   */
+  async writeModule<T>(id: number, step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
+    const db = await this.getDatabase();
+    const [{ file }] = await db.all<{ file: string }>("SELECT file FROM pragma_database_list WHERE name = 'main'");
+    const folder = file.slice(0, -`${this.format.name}.db`.length);
+    const attached: string[] = [];
+    try {
+      for (const [content, suffix] of Object.entries(this.format.files)) {
+        await db.query(`ATTACH ? AS ${content}`, [folder + moduleFileName(this.format, id, suffix)]);
+        attached.push(content);
+      }
+      return await db.transaction(step);
+    } finally {
+      for (const content of attached) await db.query(`DETACH ${content}`);
+    }
+  }
+
+  /** For use inside a transaction. */
+  async writeRow(db: SqliteUpgrade, module: ModuleRecord): Promise<void> {
+    const values = this.columns.map((column) =>
+      column === 'languages' ? module.languages?.join(',') : module[column],
+    );
+    const places = values.map(() => '?').join(', ');
+    await db.query(`REPLACE INTO modules (${this.columns.join(', ')}) VALUES (${places})`, values);
+  }
+
+  private get columns(): ModuleColumn[] {
+    return Object.keys(this.format.columns) as ModuleColumn[];
+  }
+
+  private async open(): Promise<SqliteDatabase> {
+    const db = await SqliteDatabase.create(this.needs.databases, `${this.format.name}.db`);
+    try {
+      await db.transaction((upgrade) => this.setUp(upgrade));
+      // A writer of a long transaction must not lock out those who read the same file.
+      await db.query('PRAGMA cache_spill = OFF');
+      await this.finishInterrupted(db);
+      return db;
+    } catch (e) {
+      await db.close();
+      throw e;
+    }
+  }
+
+  private async setUp(db: SqliteUpgrade): Promise<void> {
+    const { columns, tables, laterColumns = [] } = this.format;
+    const declared = Object.entries(columns).map(([name, type]) => `${name} ${type}`);
+    await db.batch(
+      [`modules (${declared.join(', ')})`, ...tables].map((table) => `CREATE TABLE IF NOT EXISTS ${table}`),
+    );
+    const present = new Set((await db.all('PRAGMA table_info(modules)')).map((column) => column['name'] as string));
+    for (const [column, value] of laterColumns) {
+      if (present.has(column)) continue;
+      await db.batch([
+        `ALTER TABLE modules ADD COLUMN ${column} ${columns[column]}`,
+        `UPDATE modules SET ${column} = ${value}`,
+      ]);
+    }
+  }
+
+  private async check(file: string): Promise<void> {
+    const { files, databases } = this.needs;
+    if (!(await files.isDatabase(stored(file)))) throw new Error(`${file} is no database`);
+    const db = await SqliteDatabase.create(databases, file);
+    try {
+      const tables = await db.all("SELECT name FROM sqlite_master WHERE type = 'table' LIMIT 1");
+      if (!tables.length) throw new Error(`${file} is empty`);
+    } finally {
+      await db.close();
+    }
+  }
+
+  /**
+   * Files and row can't change at one moment. So the change is written down first, and one that a kill interrupted is
+   * finished at the next start. The table is there only while a change is under way.
+   */
+  private async change(id: number, module: ModuleRecord | undefined): Promise<void> {
+    const change = { id, module: module ? JSON.stringify(module) : null };
+    moduleFileName(this.format, id);
+    const db = await this.getDatabase();
+    await db.transaction(async (upgrade) => {
+      await upgrade.query('CREATE TABLE IF NOT EXISTS changes (id INTEGER PRIMARY KEY, module TEXT)');
+      await upgrade.query('REPLACE INTO changes VALUES (?, ?)', [change.id, change.module]);
+    });
+    await this.finish(db, change);
+  }
+
+  private async finishInterrupted(db: SqliteDatabase): Promise<void> {
+    if (!(await db.all("SELECT name FROM sqlite_master WHERE name = 'changes'")).length) return;
+    for (const change of await db.all<Change>('SELECT id, module FROM changes')) {
+      await this.finish(db, change).catch((e: unknown) => this.needs.loggerService.error(e));
+    }
+  }
+
+  private async finish(db: SqliteDatabase, { id, module }: Change): Promise<void> {
+    const { files, extraFile } = this.format;
+    for (const suffix of Object.values(files)) {
+      const name = moduleFileName(this.format, id, suffix);
+      await (module ? this.replaceFile(name) : this.removeFile(name));
+    }
+    if (extraFile) await this.removeFile(moduleFileName(this.format, id, extraFile.suffix));
+    await db.transaction(async (upgrade) => {
+      if (module) await this.writeRow(upgrade, JSON.parse(module) as ModuleRecord);
+      else await upgrade.query('DELETE FROM modules WHERE id = ?', [id]);
+      if (extraFile) await upgrade.query(`DELETE FROM ${extraFile.table} WHERE id = ?`, [id]);
+      await upgrade.query('DELETE FROM changes WHERE id = ?', [id]);
+      if (!(await upgrade.all('SELECT id FROM changes')).length) await upgrade.query('DROP TABLE changes');
+    });
+  }
+
+  private async replaceFile(name: string): Promise<void> {
+    const { files } = this.needs;
+    // One that isn't there was moved before the interruption.
+    if (!(await files.exists(stored(arriving(name))))) return;
+    // Left by an interrupted write, it would be applied to the new file.
+    await files.remove(stored(`${name}-journal`));
+    await files.move(stored(arriving(name)), stored(name));
+  }
+
+  private async removeFile(name: string): Promise<void> {
+    await this.needs.files.remove(stored(`${name}-journal`));
+    await this.needs.files.remove(stored(name));
+  }
+}

@@ -1,0 +1,40 @@
+/**
+ * An answer of the reader API as text. A search's hits stand one a line, so that the page can read 20,000 of them
+ * without a pause on the screen; it stays plain JSON.
+ */
+export function writeAnswer(answer: unknown): string {
+  const { results, ...rest } = (answer ?? {}) as { results?: unknown[] };
+  if (!Array.isArray(results)) return JSON.stringify(answer);
+  const others = JSON.stringify(rest).slice(1);
+  return `${head}${results.map((hit) => JSON.stringify(hit)).join(',\n')}\n]${others === '}' ? '' : ','}${others}`;
+}
+
+const head = '{"results":[\n';
+/** Characters that are parsed at a time: a few milliseconds. */
+const piece = 250_000;
+
+export async function parseLongAnswer<T>(text: string): Promise<T> {
+  const end = text.lastIndexOf('\n]');
+  if (!text.startsWith(head) || end < head.length) return JSON.parse(text) as T;
+  const results: unknown[] = [];
+  for (let at = head.length; at < end;) {
+    const found = text.indexOf('\n', at + piece);
+    const to = found < 0 || found > end ? end : found;
+    const lines = text.slice(at, to);
+    results.push(...(JSON.parse(`[${lines.endsWith(',') ? lines.slice(0, -1) : lines}]`) as unknown[]));
+    at = to + 1;
+    await pause();
+  }
+  return { ...JSON.parse(`{"results":[${text.slice(end + 1)}`), results } as T;
+}
+
+/** Lets the screen draw and react. A timer would wait 4 ms and more each time. */
+const pause = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(undefined);
+  });

@@ -1,0 +1,69 @@
+import type { ContentParams } from '../services/content-address';
+import type { LoggerService } from '../services/logger';
+import type { SearchFlags } from '../services/search-text';
+import type { SqliteDatabase } from '../services/storage/sqlite';
+import type { Row } from '../platform/databases';
+
+/** A hit. Each category adds the fields of its content address. */
+export interface SearchResult {
+  verseNumber: number | string;
+  /** The line above the hit's text that says where it stands. */
+  metaInfo: string;
+  /** With the sought words marked by `hl-s`. In the apps it is there after `readHits`. */
+  verseText?: string;
+  /** Lower is better; absent in a search for parts of words. */
+  relevance?: number;
+  /** Where `readHits` finds the text. */
+  row?: number;
+}
+
+/** Best match first, or in reading order in a search for parts of words. */
+export interface SearchOutput<Result extends SearchResult = SearchResult> {
+  results: Result[];
+}
+
+/** What the screens ask of any module, wherever its texts lie: in files of this device, or online. */
+export interface ModuleDatabase {
+  readonly id: number;
+  /** The filter names books or series; an empty one filters nothing. */
+  searchFulltext(flags: SearchFlags, text: string, filter?: (number | string)[]): Promise<SearchOutput>;
+  /** Gives the hits that are about to be shown their texts. A word can have 200,000 hits, of which a page shows 50. */
+  readHits(results: SearchResult[], flags: SearchFlags, text: string): Promise<void>;
+  /** The address with its titles. */
+  getReadContentParams(params: ContentParams): Promise<Partial<ContentParams>>;
+  close(): Promise<void>;
+}
+
+/** The open files of a module, by what they hold. */
+export type ModuleFiles = Readonly<Record<string, SqliteDatabase>>;
+
+/** A module whose files lie on this device. */
+export abstract class InstalledModule {
+  constructor(
+    readonly id: number,
+    protected readonly files: ModuleFiles,
+    private readonly logger: LoggerService,
+  ) {}
+
+  /** The rows of a statement on the module's main file, or on another. A failure is logged for the maintainers too. */
+  protected async rows<T extends Row = Row>(sql: string, params: unknown[] = [], db = this.files['module']) {
+    try {
+      return await db.all<T>(sql, params);
+    } catch (e) {
+      this.logger.error(e);
+      throw e;
+    }
+  }
+
+  /** After the statements already called. */
+  async close(): Promise<void> {
+    await closeFiles(this.files);
+  }
+}
+
+export async function closeFiles(files: ModuleFiles): Promise<void> {
+  for (const db of Object.values(files)) {
+    await db.idle();
+    if (db.isOpened()) await db.close();
+  }
+}

@@ -1,0 +1,55 @@
+import { xhrGet } from '../platform/requests';
+import type { BackendService } from '../services/backend';
+import type { CategoryKey } from '../services/content-address';
+import type { SearchFlags } from '../services/search-text';
+import { parseLongAnswer } from './long-answers';
+
+/** An address' answer; only one with status 200 counts. */
+async function answerOf(address: string): Promise<string> {
+  const { status, body } = await xhrGet(address);
+  if (status !== 200) throw new Error(`The answer has status ${status}`);
+  return body;
+}
+
+export async function requestJson<T>(address: string): Promise<T> {
+  return JSON.parse(await answerOf(address)) as T;
+}
+
+/** A list of the online side; whatever else comes as JSON is a failure. */
+export async function requestList<T>(address: string): Promise<T[]> {
+  const list = await requestJson<T[]>(address);
+  if (!Array.isArray(list)) throw new Error('The answer is no list');
+  return list;
+}
+
+export type AddressPart = number | string;
+
+/** The online side's answers about the texts of one category, for the web edition. */
+export class ReaderApi {
+  constructor(
+    private readonly backendService: BackendService,
+    readonly category: CategoryKey,
+  ) {}
+
+  /** The parts follow the category in the path; the query is already encoded. */
+  ask<T>(parts: AddressPart[], query = ''): Promise<T> {
+    return requestJson<T>(this.address(parts, query));
+  }
+
+  /** The hits of a search, read in pieces that leave the screen free. */
+  async search<T>(module: number, flags: SearchFlags, text: string, filter: AddressPart[] = []): Promise<T> {
+    const letters = ['E' as const, 'P' as const].filter((flag) => flags.has(flag)).join('');
+    const books = filter.length ? `&books=${filter.map(encodeURIComponent).join(',')}` : '';
+    const query = `search=${encodeURIComponent(text)}&flags=${letters}${books}`;
+    return parseLongAnswer<T>(await answerOf(this.address([module], query)));
+  }
+
+  list<T>(): Promise<T[]> {
+    return requestList<T>(this.address([], ''));
+  }
+
+  private address(parts: AddressPart[], query: string): string {
+    const path = [this.category, ...parts].map(encodeURIComponent).join('/');
+    return this.backendService.cloudReaderOnlineURL() + path + (query && `?${query}`);
+  }
+}
