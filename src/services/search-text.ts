@@ -17,7 +17,7 @@ export const searchText = (typed: string): string =>
 export const searchWords = (text: string): string[] => text.match(new RegExp(`[${wordCharacter}]+`, 'gu')) ?? [];
 
 /** The words that a search without the exact phrase looks for: of "God's love" the "s" is none. */
-function soughtWords(text: string): string[] {
+export function soughtWords(text: string): string[] {
   const words = searchWords(text);
   const s = words.indexOf('s');
   return s >= 0 && words.length > 1 ? words.toSpliced(s, 1) : words;

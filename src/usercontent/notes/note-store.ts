@@ -1,0 +1,46 @@
+import type { SearchFlags } from '../../services/search-text';
+import type {
+  FoundNote,
+  LatestNoteEntry,
+  ListedCategory,
+  ListedNote,
+  NewNote,
+  Note,
+  NoteCategory,
+  OpenedNote,
+  TitledNote,
+} from './note';
+
+/**
+ * The notes of one user. Nothing is ever removed: what is deleted keeps its id and the time of its deletion, so that
+ * merging a backup can tell what is newer. Each change is there as a whole or not at all.
+ */
+export interface NoteStore {
+  getCategories(): Promise<NoteCategory[]>;
+  getCategoriesList(): Promise<ListedCategory[]>;
+  /** When a note of the selection was last changed. */
+  getTimestamp(selection: number): Promise<number | undefined>;
+  addCategory(title: string): Promise<NoteCategory>;
+  /** Gives the title as it was stored. */
+  editCategory(category: NoteCategory): Promise<string>;
+  /** With its notes. */
+  deleteCategory(id: number): Promise<void>;
+  /** With their notes; those without a category stay. */
+  deleteAllCategories(): Promise<void>;
+
+  getCategoryNotes(selection: number): Promise<ListedNote[]>;
+  getCategoryNotesModal(selection: number): Promise<TitledNote[]>;
+  getNoteIds(): Promise<string[]>;
+  getLatestNotes(): Promise<LatestNoteEntry[]>;
+  getNote(id: string): Promise<OpenedNote | undefined>;
+  /** Gives the title as it was stored. */
+  addNote(note: NewNote & { id: string }): Promise<string>;
+  /** Gives the title as it was stored. */
+  editNote(note: Note): Promise<string>;
+  /** Reads and writes in one go, so that nothing written meanwhile is lost. */
+  rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void>;
+  deleteNote(id: string): Promise<void>;
+  deleteNotes(selection: number): Promise<void>;
+  /** The notes that hold what is sought; without a category, among all of them. */
+  findNotes(text: string, flags: SearchFlags, category?: number): Promise<FoundNote[]>;
+}

@@ -1,0 +1,86 @@
+import type { SqliteUpgrade } from '../../services/storage/sqlite';
+import { uniqueTitle, unusedId } from './note';
+
+/*
+ * Columns, their order and their types are a file format: backups and other versions of the app read these tables.
+ * `notes` must not get an index either. Earlier versions take a second one for a sign of their own older layout.
+ */
+const createNotes = `CREATE TABLE IF NOT EXISTS notes (
+  id TEXT PRIMARY KEY, category INTEGER, title TEXT, text TEXT, html TEXT, scroll REAL, deleted DATETIME,
+  timestamp INTEGER, FOREIGN KEY (category) REFERENCES categories (id))`;
+const createCategories =
+  'CREATE TABLE IF NOT EXISTS categories (id INTEGER PRIMARY KEY, title TEXT UNIQUE, deleted DATETIME)';
+/** One row for every live note. `lower` is there because SQLite lower-cases nothing but A to Z. */
+const createSearch = `CREATE VIRTUAL TABLE IF NOT EXISTS notes_search
+  USING fts5 (id, category, title, text, lower, tokenize = 'unicode61')`;
+
+/** The category, or none when it no longer exists: a foreign key would refuse the note. */
+const knownCategory = '(SELECT id FROM categories WHERE id = notes_older.category)';
+
+/** Makes missing tables and brings those of any earlier version to today's layout. Runs in a transaction. */
+export async function setUpNoteTables(db: SqliteUpgrade): Promise<void> {
+  await db.batch([createCategories, createNotes, createSearch]);
+  const columns = await columnsOf(db, 'notes');
+  const older = columns.has('date');
+  if (!columns.has('deleted')) await rebuildOldest(db);
+  else if (older) await rebuildDated(db, columns.has('timestamp') ? 'timestamp' : 'date');
+  if (older || !(await columnsOf(db, 'notes_search')).has('lower')) await rebuildSearch(db);
+}
+
+async function columnsOf(db: SqliteUpgrade, table: string): Promise<Set<string>> {
+  return new Set((await db.all(`PRAGMA table_info(${table})`)).map((column) => column['name'] as string));
+}
+
+/** Notes with ids of their own, unique titles, and the time of their last change in `date`. */
+async function rebuildDated(db: SqliteUpgrade, changed: 'date' | 'timestamp'): Promise<void> {
+  await db.batch([
+    'ALTER TABLE notes RENAME TO notes_older',
+    createNotes,
+    `INSERT INTO notes SELECT id, ${knownCategory}, title, text, html, 0, deleted, ${changed} FROM notes_older`,
+    'DROP TABLE notes_older',
+  ]);
+}
+
+/** Notes without ids or unique titles, whose category is the row id of one. */
+async function rebuildOldest(db: SqliteUpgrade): Promise<void> {
+  await db.batch([
+    'ALTER TABLE notes RENAME TO notes_older',
+    'ALTER TABLE categories RENAME TO categories_older',
+    createCategories,
+    createNotes,
+  ]);
+
+  const categories = new Set<string>();
+  for (const { row, title } of await db.all('SELECT rowid AS row, title FROM categories_older')) {
+    const unique = await uniqueTitle(title ?? '', (candidate) => categories.has(candidate));
+    categories.add(unique);
+    await db.query('INSERT INTO categories VALUES (?, ?, 0)', [row, unique]);
+  }
+
+  const ids = new Set<string>();
+  const titles = new Set<string>();
+  for (const { row, title, date } of await db.all('SELECT rowid AS row, title, date FROM notes_older')) {
+    const id = unusedId(date, ids);
+    const unique = await uniqueTitle(title ?? '', (candidate) => titles.has(candidate));
+    titles.add(unique);
+    await db.query(
+      `INSERT INTO notes SELECT ?, ${knownCategory}, ?, text, html, 0, 0, date FROM notes_older WHERE rowid = ?`,
+      [id, unique, row],
+    );
+  }
+  await db.batch(['DROP TABLE notes_older', 'DROP TABLE categories_older']);
+}
+
+async function rebuildSearch(db: SqliteUpgrade): Promise<void> {
+  await db.batch(['DROP TABLE notes_search', createSearch]);
+  for (const note of await db.all('SELECT id, category, title, text FROM notes WHERE deleted = 0')) {
+    const text = (note['text'] as string | null) ?? '';
+    await db.query('INSERT INTO notes_search VALUES (?, ?, ?, ?, ?)', [
+      note['id'],
+      note['category'],
+      note['title'],
+      text,
+      text.toLowerCase(),
+    ]);
+  }
+}

@@ -1,0 +1,85 @@
+export interface NoteCategory {
+  id: number;
+  title: string;
+}
+
+/** A category in a list, with the time of the last change among its notes. */
+export interface ListedCategory extends NoteCategory {
+  timestamp?: number;
+}
+
+/** Stands where a category's id can: every note, or those without a category. */
+export const allNotes = -1;
+export const uncategorized = 0;
+
+export interface NewNote {
+  /** 0 for none. */
+  category: number;
+  title: string;
+  /** What a reader sees of it, for lists and searches. */
+  text: string;
+  html: string;
+  /** Where the editor stood, as a fraction of the height. */
+  scroll: number;
+}
+
+export interface Note extends NewNote {
+  id: string;
+}
+
+/** What the editor opens. */
+export type OpenedNote = Omit<Note, 'id' | 'text'>;
+
+/** A note in a list; `text` holds its first 150 characters. */
+export interface ListedNote {
+  id: string;
+  category: number;
+  title: string;
+  text: string;
+  timestamp: number;
+}
+
+/** A note to choose. */
+export type TitledNote = Pick<ListedNote, 'id' | 'title' | 'timestamp'>;
+
+export interface LatestNoteEntry {
+  category_id: number;
+  category_title?: string;
+  id: string;
+  title: string;
+}
+
+export type FoundNote = Pick<Note, 'id' | 'category' | 'title' | 'text'>;
+
+/** One hit in a note. */
+export interface NoteSearchResult extends FoundNote {
+  /** The note's whole text, not escaped, with this hit between `hl-s` tags. */
+  text: string;
+  /** The number of the hit within its note, from 0. */
+  verse: number;
+}
+
+export const now = (): number => Date.now() / 1000;
+
+/** Unique without asking the store: the time and a random number of six digits. */
+export const newNoteId = (milliseconds = Date.now()): string =>
+  `${milliseconds}-${Math.floor(100_000 + Math.random() * 900_000)}`;
+
+/** An id for a note of the given time (seconds) that had none; adds it to those in use. */
+export function unusedId(date: number, used: Set<string>): string {
+  let id: string;
+  do id = newNoteId(date * 1000);
+  while (used.has(id));
+  used.add(id);
+  return id;
+}
+
+/** The title itself, or the first of "title 1", "title 2" ... that isn't taken. */
+export async function uniqueTitle(
+  wanted: string,
+  taken: (title: string) => boolean | Promise<boolean>,
+): Promise<string> {
+  let title = wanted;
+  for (let number = 1; await taken(title); number++) title = `${wanted} ${number}`;
+  return title;
+}

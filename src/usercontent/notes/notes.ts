@@ -1,0 +1,263 @@
+import type { IDBPDatabase } from 'idb';
+import { Subject } from 'rxjs';
+import type { StoredValues } from '../../platform/values';
+import { RecentSearches, type RecentSearch } from '../../services/recent-searches';
+import { hitPattern, type SearchFlags } from '../../services/search-text';
+import { ObjectDatabase } from '../../services/storage/object-database';
+import { RecordStorage } from '../../services/storage/record-storage';
+import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { UserContentService } from '../../services/user-content';
+import {
+  allNotes,
+  newNoteId,
+  uncategorized,
+  type FoundNote,
+  type LatestNoteEntry,
+  type ListedCategory,
+  type ListedNote,
+  type NewNote,
+  type Note,
+  type NoteCategory,
+  type NoteSearchResult,
+  type OpenedNote,
+  type TitledNote,
+} from './note';
+import { noteRecordsVersion, setUpNoteRecords } from './note-records';
+import type { NoteStore } from './note-store';
+import { setUpNoteTables } from './note-tables';
+import { ObjectNotes } from './object-notes';
+import {
+  getNoteQuotations,
+  getNotesContentExcerptsAndQuotations,
+  notePlainText,
+  withPlainLinks,
+  withQuotation,
+  type NoteExcerpts,
+  type NoteHtml,
+  type NoteQuotation,
+  type QuotationEntry,
+} from './quotations';
+import { SqliteNotes } from './sqlite-notes';
+
+/** The user's notes and the categories that group them. */
+export class NotesService {
+  private readonly objects = new ObjectDatabase('notes', noteRecordsVersion, setUpNoteRecords);
+  private readonly storage: RecordStorage;
+  private readonly recentSearches: RecentSearches;
+  private cachedCategories?: Promise<NoteCategory[]>;
+  private activeNoteId?: string;
+
+  private readonly categoriesUpdated = new Subject<void>();
+  readonly categoriesUpdated$ = this.categoriesUpdated.asObservable();
+  private readonly notesUpdated = new Subject<string | undefined>();
+  /** The id of the changed note, or nothing when several may have changed. */
+  readonly notesUpdated$ = this.notesUpdated.asObservable();
+
+  constructor(
+    private readonly userContent: UserContentService,
+    values: StoredValues,
+  ) {
+    const forget = () => (this.cachedCategories = undefined);
+    const tables = {
+      open: async () => {
+        const db = await userContent.getDatabase();
+        await db.query('PRAGMA foreign_keys = ON');
+        return db;
+      },
+      setUp: async (db: SqliteUpgrade) => {
+        forget();
+        await setUpNoteTables(db);
+      },
+    };
+    this.storage = new RecordStorage(userContent.usesDatabase ? tables : undefined, this.objects);
+    this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
+    userContent.userContentUpdated$.subscribe(forget);
+  }
+
+  /** Opens the storage and calls the step that fits this machine, for backups; without steps it doesn't wait. */
+  platformCheck<T>(
+    sqliteStep?: (db: SqliteDatabase) => Promise<T>,
+    objectStep?: (db: IDBPDatabase) => Promise<T>,
+  ): Promise<T | undefined> {
+    return this.storage.check(sqliteStep, objectStep);
+  }
+
+  /** By title: A to Z in the apps, Z to A in the web edition. */
+  getCategories(): Promise<NoteCategory[]> {
+    if (!this.cachedCategories) {
+      const reading = this.store((store) => store.getCategories());
+      this.cachedCategories = reading;
+      reading.catch(() => {
+        if (this.cachedCategories === reading) this.cachedCategories = undefined;
+      });
+    }
+    return this.cachedCategories;
+  }
+
+  /** The time of the last change among all notes. */
+  getAllTimestamp(): Promise<number | undefined> {
+    return this.store((store) => store.getTimestamp(allNotes));
+  }
+
+  getUncategorizedTimestamp(): Promise<number | undefined> {
+    return this.store((store) => store.getTimestamp(uncategorized));
+  }
+
+  /** In no defined order. */
+  getCategoriesList(): Promise<ListedCategory[]> {
+    return this.store((store) => store.getCategoriesList());
+  }
+
+  /** A deleted category of that title comes back, without its notes. */
+  async addCategory({ title }: Pick<NoteCategory, 'title'>): Promise<NoteCategory> {
+    const added = await this.store((store) => store.addCategory(title));
+    this.announceCategories();
+    return added;
+  }
+
+  async editCategory(category: NoteCategory): Promise<Pick<NoteCategory, 'title'>> {
+    const title = await this.store((store) => store.editCategory(category));
+    this.announceCategories();
+    return { title };
+  }
+
+  /** With all its notes. */
+  async deleteCategory({ id }: Pick<NoteCategory, 'id'>): Promise<void> {
+    await this.store((store) => store.deleteCategory(id));
+    this.announceCategories();
+  }
+
+  /** With all their notes; those without a category stay. */
+  async deleteAllCategories(): Promise<void> {
+    await this.store((store) => store.deleteAllCategories());
+    if (this.userContent.usesDatabase) this.notesUpdated.next(undefined);
+    this.announceCategories();
+  }
+
+  /** `selection` is a category's id, `allNotes` or `uncategorized`, here and below. In no defined order. */
+  getCategoryNotes(selection: number): Promise<ListedNote[]> {
+    return this.store((store) => store.getCategoryNotes(selection));
+  }
+
+  async deleteAllCategoryNotes(selection: number): Promise<void> {
+    await this.store((store) => store.deleteNotes(selection));
+    this.notesUpdated.next(undefined);
+  }
+
+  /** The newest first in the apps, last in the web edition. */
+  getCategoryNotesModal(selection: number): Promise<TitledNote[]> {
+    return this.store((store) => store.getCategoryNotesModal(selection));
+  }
+
+  getNoteIds(): Promise<string[]> {
+    return this.store((store) => store.getNoteIds());
+  }
+
+  /** Nothing when the note is missing or deleted. */
+  getNote(id: string): Promise<OpenedNote | undefined> {
+    return this.store((store) => store.getNote(id));
+  }
+
+  generateNoteId(): string {
+    return newNoteId();
+  }
+
+  async addNote(note: NewNote): Promise<Pick<Note, 'id' | 'title'>> {
+    const id = this.generateNoteId();
+    const title = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
+    this.notesUpdated.next(id);
+    return { id, title };
+  }
+
+  async editNote(note: Note): Promise<Pick<Note, 'title'>> {
+    const title = await this.store((store) => store.editNote({ ...note, html: withPlainLinks(note.html) }));
+    this.notesUpdated.next(note.id);
+    return { title };
+  }
+
+  async deleteNote({ id }: Pick<Note, 'id'>): Promise<void> {
+    await this.store((store) => store.deleteNote(id));
+    this.notesUpdated.next(id);
+  }
+
+  /** The note open in the editor, to which the read screens can append. */
+  setActiveNote(id?: string): void {
+    this.activeNoteId = id;
+  }
+
+  getActiveNote(): string | undefined {
+    return this.activeNoteId;
+  }
+
+  /** Inserts behind the note's quotation at that position, or at the end for -1. */
+  async addToNote(noteId: string, position: number, quotation: NoteQuotation): Promise<void> {
+    await this.store((store) =>
+      store.rewriteNote(noteId, (before) => {
+        const html = withQuotation(before, position, quotation);
+        return { html, text: notePlainText(html) };
+      }),
+    );
+    this.notesUpdated.next(undefined);
+  }
+
+  getNoteQuotations(html: NoteHtml): QuotationEntry[] {
+    return getNoteQuotations(html);
+  }
+
+  getNotesContentExcerptsAndQuotations(html: NoteHtml): NoteExcerpts {
+    return getNotesContentExcerptsAndQuotations(html);
+  }
+
+  /** One result for every hit. `categories` is empty for all notes, else it holds one id, or 0 for none. */
+  async searchFulltext(
+    flags: SearchFlags,
+    text: string,
+    [category]: number[] = [],
+  ): Promise<{ results: NoteSearchResult[] }> {
+    const pattern = hitPattern(text, flags);
+    if (!pattern) return { results: [] };
+    const notes = await this.store((store) => store.findNotes(text, flags, category));
+    return { results: notes.flatMap((note) => hitsIn(note, pattern)) };
+  }
+
+  /** Newest first. */
+  getRecentSearches(): RecentSearch[] {
+    return this.recentSearches.get();
+  }
+
+  saveRecentSearch(search: RecentSearch): void {
+    this.recentSearches.save(search);
+  }
+
+  clearAllRecentSearch(): void {
+    this.recentSearches.clear();
+  }
+
+  deleteRecentSearch(position: number): void {
+    this.recentSearches.delete(position);
+  }
+
+  /** The three that were changed last. */
+  getLatestNotes(): Promise<LatestNoteEntry[]> {
+    return this.store((store) => store.getLatestNotes());
+  }
+
+  private store<T>(step: (store: NoteStore) => Promise<T>): Promise<T> {
+    return this.storage.check(
+      (db) => step(new SqliteNotes(db)),
+      () => step(new ObjectNotes(this.objects)),
+    ) as Promise<T>;
+  }
+
+  private announceCategories(): void {
+    this.cachedCategories = undefined;
+    this.categoriesUpdated.next();
+  }
+}
+
+function hitsIn({ id, category, title, text }: FoundNote, pattern: RegExp): NoteSearchResult[] {
+  return Array.from(text.matchAll(pattern), ({ 0: hit, index }, verse) => {
+    const marked = `${text.slice(0, index)}<hl-s>${hit}</hl-s>${text.slice(index + hit.length)}`;
+    return { id, category, title, text: marked, verse };
+  });
+}

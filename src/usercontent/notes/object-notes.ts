@@ -1,0 +1,240 @@
+import type { IDBPTransaction } from 'idb';
+import { hitPattern, soughtWords, type SearchFlags } from '../../services/search-text';
+import type { ObjectDatabase } from '../../services/storage/object-database';
+import {
+  allNotes,
+  now,
+  uncategorized,
+  uniqueTitle,
+  type FoundNote,
+  type LatestNoteEntry,
+  type ListedCategory,
+  type ListedNote,
+  type NewNote,
+  type Note,
+  type NoteCategory,
+  type OpenedNote,
+  type TitledNote,
+} from './note';
+import type { NoteStore } from './note-store';
+
+interface NoteRecord extends Note {
+  deleted: number;
+  timestamp: number;
+}
+
+type Transaction<Mode extends IDBTransactionMode = any> = IDBPTransaction<unknown, string[], Mode>;
+
+/** The notes of the web edition. */
+export class ObjectNotes implements NoteStore {
+  constructor(private readonly objects: ObjectDatabase) {}
+
+  async getCategories(): Promise<NoteCategory[]> {
+    const categories = await this.objects.read('categories', liveCategories);
+    return categories.sort((a, b) => (a.title < b.title ? 1 : -1));
+  }
+
+  getCategoriesList(): Promise<ListedCategory[]> {
+    return this.objects.read(['categories', 'notes'], async (transaction) => {
+      const newest = new Map<number, number>();
+      for (const { category, timestamp } of await liveNotes(transaction, allNotes)) {
+        newest.set(category, Math.max(timestamp, newest.get(category) ?? 0));
+      }
+      const categories = await liveCategories(transaction);
+      return categories.map(({ id, title }) => ({ id, title, timestamp: newest.get(id) ?? 0 }));
+    });
+  }
+
+  getTimestamp(selection: number): Promise<number> {
+    return this.objects.read('notes', async (transaction) => {
+      const notes =
+        selection === allNotes ? await newestNotes(transaction, 1) : await liveNotes(transaction, selection);
+      return notes.reduce((newest, note) => Math.max(newest, note.timestamp), 0);
+    });
+  }
+
+  addCategory(wanted: string): Promise<NoteCategory> {
+    return this.objects.write('categories', async (transaction) => {
+      const categories = transaction.objectStore('categories');
+      const title = await freeTitle(transaction, 'categories', wanted);
+      const deleted = await categories.index('title').get(title);
+      const id = await categories.put({ title, deleted: 0, ...(deleted && { id: deleted.id }) });
+      return { id: id as number, title };
+    });
+  }
+
+  editCategory({ id, title: wanted }: NoteCategory): Promise<string> {
+    return this.objects.write(['categories', 'notes'], async (transaction) => {
+      const categories = transaction.objectStore('categories');
+      const notes = transaction.objectStore('notes');
+      const title = await freeTitle(transaction, 'categories', wanted, id);
+      const deleted = await categories.index('title').get(title);
+      if (deleted && deleted.id !== id) {
+        for (const note of await notes.index('category').getAll(deleted.id)) await notes.put({ ...note, category: id });
+        await categories.delete(deleted.id);
+      }
+      await categories.put({ title, deleted: 0, id });
+      return title;
+    });
+  }
+
+  deleteCategory(id: number): Promise<void> {
+    return this.objects.write(['categories', 'notes'], async (transaction) => {
+      await bury(transaction, await liveNotes(transaction, id));
+      const categories = transaction.objectStore('categories');
+      const category = await categories.get(id);
+      if (category) await categories.put({ ...category, deleted: now() });
+    });
+  }
+
+  deleteAllCategories(): Promise<void> {
+    return this.objects.write(['categories', 'notes'], async (transaction) => {
+      const notes = await liveNotes(transaction, allNotes);
+      await bury(
+        transaction,
+        notes.filter((note) => note.category !== uncategorized),
+      );
+      for (const category of await liveCategories(transaction)) {
+        await transaction.objectStore('categories').put({ ...category, deleted: now() });
+      }
+    });
+  }
+
+  async getCategoryNotes(selection: number): Promise<ListedNote[]> {
+    const notes = await this.list(selection);
+    return notes.map(({ id, category, title, text, timestamp }) => {
+      return { id, category, title, text: beginning(text), timestamp };
+    });
+  }
+
+  async getCategoryNotesModal(selection: number): Promise<TitledNote[]> {
+    const notes = (await this.list(selection)).map(({ id, title, timestamp }) => ({ id, title, timestamp }));
+    return notes.sort((a, b) => a.timestamp - b.timestamp);
+  }
+
+  async getNoteIds(): Promise<string[]> {
+    const ids = await this.objects.read('notes', (transaction) =>
+      transaction.objectStore('notes').index('deleted').getAllKeys(0),
+    );
+    return ids as string[];
+  }
+
+  getLatestNotes(): Promise<LatestNoteEntry[]> {
+    return this.objects.read(['categories', 'notes'], async (transaction) => {
+      const categories = await transaction.objectStore('categories').getAll();
+      const titles = new Map(categories.map(({ id, title }) => [id, title]));
+      const notes = await newestNotes(transaction, 3);
+      return notes.map(({ category, id, title }) => {
+        return { category_id: category, category_title: titles.get(category), id, title };
+      });
+    });
+  }
+
+  async getNote(id: string): Promise<OpenedNote | undefined> {
+    const note = await this.objects.read('notes', (transaction) => transaction.objectStore('notes').get(id));
+    return note?.deleted === 0 ? note : undefined;
+  }
+
+  addNote(note: NewNote & { id: string }): Promise<string> {
+    return this.objects.write('notes', async (transaction) => {
+      const title = await freeTitle(transaction, 'notes', note.title);
+      await transaction.objectStore('notes').add(record({ ...note, title }));
+      return title;
+    });
+  }
+
+  editNote(note: Note): Promise<string> {
+    return this.objects.write('notes', async (transaction) => {
+      const title = await freeTitle(transaction, 'notes', note.title, note.id);
+      await transaction.objectStore('notes').put(record({ ...note, title }));
+      return title;
+    });
+  }
+
+  rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void> {
+    return this.objects.write('notes', async (transaction) => {
+      const notes = transaction.objectStore('notes');
+      const note: NoteRecord | undefined = await notes.get(id);
+      if (note?.deleted !== 0) throw new Error(`There is no note ${id}`);
+      await notes.put({ ...note, ...rewrite(note.html), timestamp: now() });
+    });
+  }
+
+  deleteNote(id: string): Promise<void> {
+    return this.objects.write('notes', async (transaction) => {
+      const note: NoteRecord | undefined = await transaction.objectStore('notes').get(id);
+      if (note) await bury(transaction, [note]);
+    });
+  }
+
+  deleteNotes(selection: number): Promise<void> {
+    return this.objects.write('notes', async (transaction) => {
+      await bury(transaction, await liveNotes(transaction, selection));
+    });
+  }
+
+  async findNotes(text: string, flags: SearchFlags, category = allNotes): Promise<FoundNote[]> {
+    const sought = flags.has('E') ? [text] : soughtWords(text);
+    const patterns = sought.map((words) => hitPattern(words, flags)!);
+    const notes = await this.list(category);
+    return notes.filter((note) => patterns.every((pattern) => note.text.search(pattern) >= 0));
+  }
+
+  private list(selection: number): Promise<NoteRecord[]> {
+    return this.objects.read('notes', (transaction) => liveNotes(transaction, selection));
+  }
+}
+
+const record = ({ id, category, title, text, html, scroll }: Note): NoteRecord => ({
+  id,
+  category,
+  title,
+  text,
+  html,
+  scroll,
+  deleted: 0,
+  timestamp: now(),
+});
+
+/** The first 150 characters, of which each can take two units. */
+const beginning = (text: string) => Array.from(text.slice(0, 300)).slice(0, 150).join('');
+
+async function liveCategories(transaction: Transaction): Promise<NoteCategory[]> {
+  const categories = await transaction.objectStore('categories').getAll();
+  return categories.filter((category) => !category.deleted);
+}
+
+async function liveNotes(transaction: Transaction, selection: number): Promise<NoteRecord[]> {
+  const notes = transaction.objectStore('notes');
+  if (selection === allNotes) return notes.index('deleted').getAll(0);
+  return (await notes.index('category').getAll(selection)).filter((note) => !note.deleted);
+}
+
+async function newestNotes(transaction: Transaction, count: number): Promise<NoteRecord[]> {
+  const found: NoteRecord[] = [];
+  let cursor = await transaction.objectStore('notes').index('timestamp').openCursor(null, 'prev');
+  while (cursor && found.length < count) {
+    if (!cursor.value.deleted) found.push(cursor.value);
+    cursor = await cursor.continue();
+  }
+  return found;
+}
+
+function freeTitle(
+  transaction: Transaction,
+  store: 'notes' | 'categories',
+  wanted: string,
+  own?: string | number,
+): Promise<string> {
+  return uniqueTitle(wanted, async (title) => {
+    const others = await transaction.objectStore(store).index('title').getAll(title);
+    return others.some((other) => !other.deleted && other.id !== own);
+  });
+}
+
+async function bury(transaction: Transaction<'readwrite'>, notes: NoteRecord[]): Promise<void> {
+  for (const note of notes) {
+    const tombstone = { ...note, title: '', text: '', html: '', deleted: now(), timestamp: 0 };
+    await transaction.objectStore('notes').put(tombstone);
+  }
+}
