@@ -8,6 +8,7 @@ import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColu
 import { closeFiles, type ModuleFiles } from './module-database';
 import type { ModuleRecord } from './module-record';
 import type { ModuleShelf } from './module-source';
+import { once } from './once';
 import { downloadPercent, type Progress } from './progress';
 
 export interface CatalogueNeeds {
@@ -30,7 +31,6 @@ const arriving = (file: string) => `new-${file}`;
 /** The modules of one category that are installed in this app: a database that lists them, and their files. */
 export class Catalogue implements ModuleShelf {
   readonly format: CatalogueFormat;
-  private opened?: Promise<SqliteDatabase>;
 
   constructor(
     category: CategoryKey,
@@ -39,16 +39,8 @@ export class Catalogue implements ModuleShelf {
     this.format = catalogueFormats[category];
   }
 
-  getDatabase(): Promise<SqliteDatabase> {
-    if (!this.opened) {
-      const opening = this.open();
-      this.opened = opening;
-      opening.catch(() => {
-        if (this.opened === opening) this.opened = undefined;
-      });
-    }
-    return this.opened;
-  }
+  /** The database that lists the modules. */
+  getDatabase = once(() => this.open());
 
   async list(): Promise<ModuleRecord[]> {
     const db = await this.getDatabase();

@@ -9,7 +9,7 @@ import { catalogueFormats } from './catalogue-formats';
 import { LastRead, type LastReadPosition } from './last-read';
 import type { ModuleDatabase, SearchResult } from './module-database';
 import type { ContentUpdatedEvent, MediaListItem, ModuleRecord } from './module-record';
-import type { ModuleSource } from './module-source';
+import type { HistoryEntry, ModuleSource } from './module-source';
 import type { Progress } from './progress';
 import { ReaderApi, requestList } from './reader-api';
 
@@ -56,7 +56,7 @@ export abstract class CategoryService<
   /** Absent in the web edition, where nothing is installed. */
   protected readonly catalogue?: Catalogue;
   protected readonly api: ReaderApi;
-  protected abstract readonly source: ModuleSource<Module>;
+  protected abstract readonly source: ModuleSource<Module, Meta>;
   protected cachedModulesAndEntriesMeta = new Map<number, Meta>();
   private readingMeta: Promise<unknown> = Promise.resolve();
   private changingModules: Promise<unknown> = Promise.resolve();
@@ -119,7 +119,7 @@ export abstract class CategoryService<
     const reading = this.readingMeta.then(async () => {
       const meta = this.cachedModulesAndEntriesMeta;
       const missing = (await this.getModules()).filter(({ id }) => ids.has(id) && !meta.has(id));
-      if (missing.length) for (const [id, titles] of await this.readMeta(missing)) meta.set(id, titles);
+      if (missing.length) for (const [id, titles] of await this.source.readMeta(missing)) meta.set(id, titles);
       return meta;
     });
     this.readingMeta = reading.catch(() => {});
@@ -139,11 +139,13 @@ export abstract class CategoryService<
     return meta && this.withTitles(params, meta);
   }
 
-  protected abstract readMeta(modules: ModuleRecord[]): Promise<Map<number, Meta>>;
   protected abstract withTitles(params: ContentParams, meta: Meta): ContentParams | undefined;
 
   /** Sets `reference` and `contentParams` on those entries of the history whose content is there. */
-  abstract getHistoryEntriesReferences(entries: any[]): Promise<any[]>;
+  getHistoryEntriesReferences(entries: HistoryEntry[]): Promise<HistoryEntry[]> {
+    return this.source.getHistoryEntriesReferences(entries);
+  }
+
   /** How a place is written under copied, shared and quoted text. */
   abstract getReference(params: ContentParams, verses?: (number | string)[]): string;
 

@@ -13,15 +13,19 @@ const head = '{"results":[\n';
 /** Characters that are parsed at a time: a few milliseconds. */
 const piece = 250_000;
 
-export async function parseLongAnswer<T>(text: string): Promise<T> {
+export async function parseLongAnswer<T>(text: string, read: (hit: any) => unknown): Promise<T> {
   const end = text.lastIndexOf('\n]');
-  if (!text.startsWith(head) || end < head.length) return JSON.parse(text) as T;
+  if (!text.startsWith(head) || end < head.length) {
+    const answer = JSON.parse(text);
+    return { ...answer, results: answer.results.map(read) };
+  }
   const results: unknown[] = [];
   for (let at = head.length; at < end;) {
     const found = text.indexOf('\n', at + piece);
     const to = found < 0 || found > end ? end : found;
     const lines = text.slice(at, to);
-    results.push(...(JSON.parse(`[${lines.endsWith(',') ? lines.slice(0, -1) : lines}]`) as unknown[]));
+    const hits = JSON.parse(`[${lines.endsWith(',') ? lines.slice(0, -1) : lines}]`) as unknown[];
+    for (const hit of hits) results.push(read(hit));
     at = to + 1;
     await pause();
   }

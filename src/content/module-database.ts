@@ -30,7 +30,7 @@ export interface ModuleDatabase {
   /** Gives the hits that are about to be shown their texts. A word can have 200,000 hits, of which a page shows 50. */
   readHits(results: SearchResult[], flags: SearchFlags, text: string): Promise<void>;
   /** The address with its titles. */
-  getReadContentParams(params: ContentParams): Promise<Partial<ContentParams>>;
+  getReadContentParams(params: Partial<ContentParams>): Promise<Partial<ContentParams>>;
   close(): Promise<void>;
 }
 
@@ -45,10 +45,20 @@ export abstract class InstalledModule {
     private readonly logger: LoggerService,
   ) {}
 
-  /** The rows of a statement on the module's main file, or on another. A failure is logged for the maintainers too. */
-  protected async rows<T extends Row = Row>(sql: string, params: unknown[] = [], db = this.files['module']) {
+  /** The rows of a statement on the module's main file, or on another. */
+  protected rows<T extends Row = Row>(sql: string, params: unknown[] = [], db = this.files['module']): Promise<T[]> {
+    return this.logged(db.all<T>(sql, params));
+  }
+
+  /** As `rows`, handed over in pieces while they arrive. */
+  protected eachRow(sql: string, params: unknown[], part: (rows: Row[]) => void, db = this.files['module']) {
+    return this.logged(db.each(sql, params, part));
+  }
+
+  /** Most callers only say that something failed; the maintainers need to know what. */
+  private async logged<T>(statement: Promise<T>): Promise<T> {
     try {
-      return await db.all<T>(sql, params);
+      return await statement;
     } catch (e) {
       this.logger.error(e);
       throw e;

@@ -1,29 +1,31 @@
+import type { ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
 import type { ModuleDatabase, ModuleFiles } from './module-database';
 import type { ModuleRecord } from './module-record';
+import { once } from './once';
 import type { ReaderApi } from './reader-api';
 
+/** An entry of the user's history, with its category's address; the last two are set when its content is there. */
+export interface HistoryEntry {
+  moduleId: number;
+  verseNumber?: number | string;
+  reference?: string;
+  contentParams?: Partial<ContentParams>;
+}
+
 /** Where a category's modules come from: the files installed here, or the online reader API. */
-export abstract class ModuleSource<Module extends ModuleDatabase> {
-  private modules?: Promise<ModuleRecord[]>;
+export abstract class ModuleSource<Module extends ModuleDatabase, Meta = unknown> {
+  /** In their listing order. */
+  getModules = once(() => this.list());
   private readonly opened = new Map<number, Promise<Module>>();
   /** While a module's files change, nobody opens any. */
   private changing: Promise<unknown> = Promise.resolve();
 
   protected abstract list(): Promise<ModuleRecord[]>;
   protected abstract open(id: number): Promise<Module>;
-
-  /** In their listing order; read once, and again after a change. */
-  getModules(): Promise<ModuleRecord[]> {
-    if (!this.modules) {
-      const modules = this.list();
-      this.modules = modules;
-      modules.catch(() => {
-        if (this.modules === modules) this.modules = undefined;
-      });
-    }
-    return this.modules;
-  }
+  /** The titles of the modules and of their entries. */
+  abstract readMeta(modules: ModuleRecord[]): Promise<Map<number, Meta>>;
+  abstract getHistoryEntriesReferences(entries: HistoryEntry[]): Promise<HistoryEntry[]>;
 
   /** One shared object per module. */
   getModule(id: number): Promise<Module> {
@@ -43,7 +45,7 @@ export abstract class ModuleSource<Module extends ModuleDatabase> {
   }
 
   forgetModules(): void {
-    this.modules = undefined;
+    this.getModules = once(() => this.list());
   }
 
   /** Closes the module and changes its files. Who asks for it meanwhile waits, and gets the new one. */
@@ -66,7 +68,10 @@ export interface ModuleShelf {
   openFiles(id: number): Promise<ModuleFiles>;
 }
 
-export abstract class InstalledSource<Module extends ModuleDatabase> extends ModuleSource<Module> {
+export abstract class InstalledSource<Module extends ModuleDatabase, Meta = unknown> extends ModuleSource<
+  Module,
+  Meta
+> {
   constructor(
     protected readonly shelf: ModuleShelf,
     protected readonly logger: LoggerService,
@@ -77,14 +82,34 @@ export abstract class InstalledSource<Module extends ModuleDatabase> extends Mod
   protected list(): Promise<ModuleRecord[]> {
     return this.shelf.list();
   }
+
+  async getHistoryEntriesReferences(entries: HistoryEntry[]): Promise<HistoryEntry[]> {
+    for (const { id } of await this.getModules()) {
+      const own = entries.filter(({ moduleId }) => moduleId === id);
+      if (own.length) await this.addReferences(await this.getModule(id), own);
+    }
+    return entries;
+  }
+
+  protected abstract addReferences(module: Module, entries: HistoryEntry[]): Promise<void>;
 }
 
-export abstract class OnlineSource<Module extends ModuleDatabase> extends ModuleSource<Module> {
+export abstract class OnlineSource<Module extends ModuleDatabase, Meta = unknown> extends ModuleSource<Module, Meta> {
   constructor(protected readonly api: ReaderApi) {
     super();
   }
 
   protected list(): Promise<ModuleRecord[]> {
     return this.api.list();
+  }
+
+  async getHistoryEntriesReferences(entries: HistoryEntry[]): Promise<HistoryEntry[]> {
+    const completed: HistoryEntry[] = [];
+    // The entries travel in the address, which servers limit to 8 or 16 kB.
+    for (let at = 0; at < entries.length; at += 20) {
+      const part = JSON.stringify(entries.slice(at, at + 20));
+      completed.push(...(await this.api.ask<HistoryEntry[]>([], `history=${encodeURIComponent(part)}`)));
+    }
+    return completed;
   }
 }

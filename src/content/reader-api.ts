@@ -36,12 +36,18 @@ export class ReaderApi {
     return requestJson<T>(this.address(parts, query));
   }
 
-  /** The hits of a search, read in pieces that leave the screen free. */
-  async search<T>(module: number, flags: SearchFlags, text: string, filter: AddressPart[] = []): Promise<T> {
+  /** Asks for the hits of a search, and reads them in pieces that leave the screen free. */
+  async search<T>(
+    module: number,
+    flags: SearchFlags,
+    text: string,
+    filter: AddressPart[],
+    read: (hit: any) => unknown,
+  ): Promise<T> {
     const letters = ['E' as const, 'P' as const].filter((flag) => flags.has(flag)).join('');
     const books = filter.length ? `&books=${filter.map(encodeURIComponent).join(',')}` : '';
     const query = `search=${encodeURIComponent(text)}&flags=${letters}${books}`;
-    return parseLongAnswer<T>(await answerOf(this.address([module], query)));
+    return parseLongAnswer<T>(await answerOf(this.address([module], query)), read);
   }
 
   list<T>(): Promise<T[]> {

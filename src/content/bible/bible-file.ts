@@ -1,0 +1,239 @@
+import type { BibleContentParams } from '../../services/content-address';
+import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../../services/search-text';
+import { InstalledModule } from '../module-database';
+import { once } from '../once';
+import type {
+  BibleBook,
+  BibleModuleDatabase,
+  BibleSearchOutput,
+  BibleSearchResult,
+  ChapterPosition,
+  ParallelVerse,
+  TSKBase,
+  VersePosition,
+} from './bible-module';
+
+type Chapter = Pick<BibleContentParams, 'bookNumber' | 'chapterNumber'>;
+
+/** A translation whose file lies on this device. */
+export class BibleFile extends InstalledModule implements BibleModuleDatabase {
+  getBooks = once(async (): Promise<BibleBook[]> => {
+    const chapters = await this.chapters();
+    const books = await this.rows<BibleBook>('SELECT number, title, shortname, color FROM books ORDER BY rowid');
+    return books.map((book) => ({ ...book, chapters: chapters.get(book.number)?.length ?? null }));
+  });
+
+  /** Each book's chapters, in the order of their numbers. */
+  private readonly chapters = once(async () => {
+    const chapters = new Map<number, number[]>();
+    const rows = await this.rows('SELECT DISTINCT book, chapter FROM scriptures');
+    const places = rows.map(({ book, chapter }) => [Number(book), Number(chapter)]);
+    for (const [book, chapter] of places.sort((a, b) => a[0] - b[0] || a[1] - b[1])) {
+      if (!chapters.has(book)) chapters.set(book, []);
+      chapters.get(book)!.push(chapter);
+    }
+    return chapters;
+  });
+
+  /** The tables that only some modules have. */
+  private readonly tables = once(async () => {
+    const rows = await this.rows(
+      "SELECT name FROM sqlite_master WHERE type = 'table' AND name IN ('diff', 'superscripts')",
+    );
+    return new Set(rows.map((row) => row['name'] as string));
+  });
+
+  /** Universal book numbers by this module's, and the other way round, where they differ. */
+  private readonly differences = once(async () => {
+    const rows = (await this.tables()).has('diff')
+      ? await this.rows('SELECT "in", "out" FROM diff ORDER BY rowid')
+      : [];
+    const pairs = rows.map((row) => [Number(row['in']), Number(row['out'])] as const);
+    // The first of several rows counts.
+    pairs.reverse();
+    return { universal: new Map(pairs), own: new Map(pairs.map(([own, universal]) => [universal, own])) };
+  });
+
+  async getChapters(book: number): Promise<number[]> {
+    return (await this.chapters()).get(book) ?? [];
+  }
+
+  async getVersesNumbers(book: number, chapter: number): Promise<number[]> {
+    const rows = await this.rows('SELECT verse FROM scriptures WHERE book = ? AND chapter = ? ORDER BY rowid', [
+      book,
+      chapter,
+    ]);
+    return rows.map((row) => row['verse'] as number);
+  }
+
+  async getVerses({ bookNumber, chapterNumber }: Chapter): Promise<Map<number, string>> {
+    return this.texts('scriptures', bookNumber, chapterNumber);
+  }
+
+  async getVersesSuperscripts({ bookNumber, chapterNumber }: Chapter): Promise<Map<number, string>> {
+    return (await this.tables()).has('superscripts')
+      ? this.texts('superscripts', bookNumber, chapterNumber)
+      : new Map<number, string>();
+  }
+
+  async getUniversalBookNumber(book: number): Promise<number> {
+    return (await this.differences()).universal.get(book) ?? book;
+  }
+
+  async getBookRange(books: number[]): Promise<number[]> {
+    const { own } = await this.differences();
+    return books.map((book) => own.get(book) ?? book);
+  }
+
+  async getReadContentParams({ bookNumber }: Pick<BibleContentParams, 'bookNumber'>) {
+    const [own] = await this.getBookRange([bookNumber]);
+    const book = (await this.getBooksByNumbers([own])).get(own);
+    if (!book) throw new Error(`Bible ${this.id} has no book ${own}`);
+    return { bookNumber: own, bookTitle: book.title };
+  }
+
+  async getChapterTranslation({ bookNumber, chapterNumber }: Chapter): Promise<ChapterPosition> {
+    return { ...(await this.getReadContentParams({ bookNumber })), chapterNumber };
+  }
+
+  /** The books among these that the module has, by their number. */
+  async getBooksByNumbers(numbers: number[]): Promise<Map<number, Pick<BibleBook, 'shortname' | 'title'>>> {
+    const books = await this.getBooks();
+    return new Map(books.filter(({ number }) => numbers.includes(number)).map((book) => [book.number, book]));
+  }
+
+  /** A verse of a universal book, when the module has it. */
+  async getVerseTranslation(
+    universalBook: number,
+    chapter: number,
+    verse: number,
+  ): Promise<(VersePosition & { verseText: string }) | undefined> {
+    const [own] = await this.getBookRange([universalBook]);
+    const [found] = await this.rows<VersePosition & { verseText: string }>(
+      `SELECT s.book AS bookNumber, b.title AS bookTitle, s.chapter AS chapterNumber, s.verse AS verseNumber,
+        s.text AS verseText
+      FROM scriptures s LEFT JOIN books b ON b.number = s.book WHERE s.book = ? AND s.chapter = ? AND s.verse = ?`,
+      [own, chapter, verse],
+    );
+    return found;
+  }
+
+  getPreviousChapter = (place: Chapter) => this.neighbouringChapter(place, -1);
+  getNextChapter = (place: Chapter) => this.neighbouringChapter(place, 1);
+  getPreviousVerse = (book: number, chapter: number, verse: number) => this.neighbouringVerse(book, chapter, verse, -1);
+  getNextVerse = (book: number, chapter: number, verse: number) => this.neighbouringVerse(book, chapter, verse, 1);
+
+  async getVerseParallels(
+    references: TSKBase | undefined,
+    book: number,
+    chapter: number,
+    verse: number,
+  ): Promise<ParallelVerse[]> {
+    const places = references?.[await this.getUniversalBookNumber(book)]?.[chapter]?.[verse] ?? [];
+    if (!places.length) return [];
+    const books = await this.getBookRange(places.map(([index]) => index + 1));
+    const rows = places.map(([, ...passage], at) => `(${[at, books[at], ...passage].map(Number).join(', ')})`);
+    const texts = await this.rows(
+      `WITH places (at, book, chapter, first, last) AS (VALUES ${rows.join(', ')})
+      SELECT at, s.text, b.title FROM places p
+      JOIN scriptures s ON s.book = p.book AND s.chapter = p.chapter AND s.verse BETWEEN p.first AND p.last
+      LEFT JOIN books b ON b.number = s.book ORDER BY at, s.rowid`,
+    );
+    return places.flatMap(([, chapterNumber, first, last], at) => {
+      const passage = texts.filter((row) => row['at'] === at);
+      if (!passage.length) return [];
+      const verseNumber = last > first ? `${first}-${last}` : first;
+      const verseText = passage.map((row) => row['text']).join('<br>');
+      return { bookNumber: books[at], bookTitle: passage[0]['title'], chapterNumber, verseNumber, verseText };
+    });
+  }
+
+  async searchFulltext(flags: SearchFlags, text: string, books: number[] = []): Promise<BibleSearchOutput> {
+    const parts = flags.has('P');
+    const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
+    if (!sought.length) return { results: [], books: [] };
+    const conditions: string[] = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
+    const filter = books.length === 66 ? [] : books;
+    // A full-text table keeps whatever type its maker put in.
+    if (filter.length) conditions.push(`CAST(book AS INTEGER) IN (${filter.map(() => '?').join(', ')})`);
+    const order = parts
+      ? ['book', 'chapter', 'verse'].map((column) => `CAST(${column} AS INTEGER)`).join(', ')
+      : 'rank';
+    const titles = new Map((await this.getBooks()).map((book) => [book.number, book.title]));
+    const results: BibleSearchResult[] = [];
+    await this.eachRow(
+      `SELECT rowid AS row, book, chapter, verse${parts ? '' : ', rank'} FROM scriptures_search
+      WHERE ${conditions.join(' AND ')} ORDER BY ${order}`,
+      [...sought, ...filter],
+      (rows) => {
+        for (const { row, book, chapter, verse, rank } of rows) {
+          const bookNumber = Number(book);
+          const bookTitle = titles.get(bookNumber) ?? '';
+          results.push({
+            bookNumber,
+            bookTitle,
+            chapterNumber: Number(chapter),
+            verseNumber: Number(verse),
+            metaInfo: `${bookTitle} ${chapter}:${verse}`,
+            ...(parts ? {} : { relevance: rank }),
+            row,
+          });
+        }
+      },
+    );
+    return { results, books: booksWithHits(results) };
+  }
+
+  async readHits(results: BibleSearchResult[], flags: SearchFlags, text: string): Promise<void> {
+    const hit = hitPattern(text, flags);
+    const unread = new Map(results.filter((result) => result.verseText === undefined).map((one) => [one.row, one]));
+    const numbers = [...unread.keys()];
+    // SQLite on older phones binds 999 values.
+    for (let at = 0; at < numbers.length; at += 900) {
+      const part = numbers.slice(at, at + 900);
+      const places = part.map(() => '?').join(', ');
+      for (const row of await this.rows(`SELECT rowid, text FROM scriptures_search WHERE rowid IN (${places})`, part)) {
+        unread.get(row['rowid'])!.verseText = markHits(row['text'], hit);
+      }
+    }
+  }
+
+  private async texts(table: string, book: number, chapter: number): Promise<Map<number, string>> {
+    const sql = `SELECT verse, text FROM ${table} WHERE book = ? AND chapter = ? ORDER BY rowid`;
+    return new Map((await this.rows(sql, [book, chapter])).map(({ verse, text }) => [verse, text]));
+  }
+
+  private async neighbouringChapter(place: Chapter, step: 1 | -1): Promise<ChapterPosition | false> {
+    const chapters = await this.chapters();
+    const inBook = chapters.get(place.bookNumber) ?? [];
+    const books = [...chapters.keys()];
+    const beyond = (numbers: number[], from: number) =>
+      step > 0 ? numbers.find((number) => number > from) : numbers.findLast((number) => number < from);
+    let bookNumber: number | undefined = place.bookNumber;
+    let chapterNumber = beyond(inBook, place.chapterNumber);
+    if (chapterNumber === undefined) {
+      bookNumber = beyond(books, place.bookNumber);
+      if (bookNumber === undefined) return false;
+      chapterNumber = chapters.get(bookNumber)!.at(step > 0 ? 0 : -1)!;
+    }
+    const bookTitle = (await this.getBooksByNumbers([bookNumber])).get(bookNumber)?.title ?? '';
+    return { bookNumber, bookTitle, chapterNumber };
+  }
+
+  /** Verses stand one after the other in the table, whatever their chapter or book. */
+  private async neighbouringVerse(book: number, chapter: number, verse: number, step: 1 | -1) {
+    const [found] = await this.rows<VersePosition>(
+      `SELECT s.book AS bookNumber, b.title AS bookTitle, s.chapter AS chapterNumber, s.verse AS verseNumber
+      FROM scriptures s LEFT JOIN books b ON b.number = s.book
+      WHERE s.rowid = (SELECT rowid FROM scriptures WHERE book = ? AND chapter = ? AND verse = ? LIMIT 1) + ?`,
+      [book, chapter, verse, step],
+    );
+    return found ?? false;
+  }
+}
+
+function booksWithHits(results: BibleSearchResult[]): BibleSearchOutput['books'] {
+  const titles = new Map(results.map(({ bookNumber, bookTitle }) => [bookNumber, bookTitle]));
+  const inOrder = [...titles].sort((a, b) => a[0] - b[0]).map(([, title]) => title);
+  return [...new Set(inOrder)].map((book) => ({ book, show: false }));
+}
