@@ -30,7 +30,7 @@ export interface HostCalls {
 /** What the process tells the page while a call runs. */
 export interface PageCalls {
   rows(call: number, ...piece: RowPiece): void;
-  progress(call: number, received: number, total: number | undefined, piece: number): void;
+  progress(call: number, received: number, total: number | null, piece: number): void;
 }
 
 /** Where the page finds the process and the app's files, relative to its own address. */

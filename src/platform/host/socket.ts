@@ -21,7 +21,7 @@ export function openSocket(address: string): Promise<HostSocket> {
   const calls = createBirpc<HostCalls, PageCalls>(
     {
       rows: (call, ...piece) => rows.get(call)?.(...piece),
-      progress: (call, ...state) => progress.get(call)?.(...state),
+      progress: (call, received, total, piece) => progress.get(call)?.(received, total ?? undefined, piece),
     },
     {
       post: (text: string) => {

@@ -1,0 +1,57 @@
+import { join } from 'node:path';
+import { servedPageMarkup } from '../src/platform/host/contract';
+import { Attendance } from './attendance';
+import type { AppSetting, DataFolder } from './data-folder';
+import { KeepAwake } from './keep-awake';
+import { LogFile } from './log-file';
+import { answerPage } from './page-calls';
+import { servePages } from './page-server';
+import { StoredValuesFile } from './stored-values';
+
+const systemVersions: Partial<Record<AppSetting, string>> = { android: '14', ios: '17.5' };
+
+export interface HostOptions {
+  setting: AppSetting;
+  folder: DataFolder;
+  /** The built app. */
+  pages: string;
+  /** Any free one, when it isn't given. */
+  port?: number;
+  /** Host and port of the online side, when it isn't the one that the build names. */
+  online?: string;
+}
+
+export interface Host {
+  address: string;
+  /** Settles when no page needs the host any more. */
+  deserted: Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function startHost({ setting, folder, pages, port = 0, online }: HostOptions): Promise<Host> {
+  const log = new LogFile(join(folder.own, 'errors.log'));
+  const values = new StoredValuesFile(join(folder.own, 'values.json'), (text) => log.error(text));
+  const awake = new KeepAwake();
+  const attendance = new Attendance();
+  const server = await servePages({
+    port,
+    pages,
+    folder,
+    markup: () => {
+      attendance.expect();
+      return servedPageMarkup({ setting, online, systemVersion: systemVersions[setting], values: values.all() });
+    },
+    connected: (socket) => {
+      attendance.enter(socket);
+      answerPage(socket, { folder, values, log, awake });
+    },
+  });
+  return {
+    address: server.address,
+    deserted: attendance.over,
+    async close() {
+      await server.close();
+      await values.flush();
+    },
+  };
+}

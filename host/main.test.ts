@@ -1,0 +1,96 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { afterAll, expect, test } from 'vitest';
+import { connectPage } from '../tests/stand-ins/host-page';
+import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
+
+const folder = temporaryFolder();
+const data = join(folder, 'data');
+writeFileSync(join(folder, 'index.html'), '<!doctype html><head></head>');
+const started: ReturnType<typeof spawn>[] = [];
+afterAll(() => started.forEach((run) => run.kill('SIGKILL')));
+
+function start(args: string[], environment: Record<string, string> = {}) {
+  const run = spawn(
+    process.execPath,
+    ['--import', 'tsx', join(import.meta.dirname, 'main.ts'), 'desktop', '--pages', folder, ...args],
+    { env: { ...process.env, ...environment }, stdio: ['ignore', 'pipe', 'pipe'] },
+  );
+  started.push(run);
+  return run;
+}
+
+/** Starts without a window; answers the run and the page's address. */
+async function startHost() {
+  const run = start(['--no-window', '--data', data]);
+  const [address] = (await once(createInterface(run.stdout), 'line')) as [string];
+  return { run, address };
+}
+
+test('what was confirmed before a kill is there at the next start, and nothing half done', async () => {
+  const { run, address } = await startHost();
+  const { values, databases } = await connectPage(address);
+  const db = await databases.open('user.db');
+  await db.run([
+    ['CREATE TABLE notes (title TEXT)', []],
+    ['INSERT INTO notes VALUES (?)', ['kept']],
+  ]);
+  await db.run([
+    ['BEGIN', []],
+    ['INSERT INTO notes VALUES (?)', ['half done']],
+  ]);
+  values.set('settings', '{"uiLanguage":"de"} $& </script>');
+  await values.saved();
+  run.kill('SIGKILL');
+  await once(run, 'exit');
+
+  const next = await startHost();
+  const page = await (await fetch(next.address)).text();
+  const served = JSON.parse(/<script type="application\/json".*?>(.*?)<\/script>/.exec(page)![1]);
+  expect(served.values.settings).toBe('{"uiLanguage":"de"} $& </script>');
+  const again = await (await connectPage(next.address)).databases.open('user.db');
+  expect(await again.all('SELECT * FROM notes', [])).toEqual([{ title: 'kept' }]);
+  next.run.kill();
+  await once(next.run, 'exit');
+});
+
+test('a second start finds the running app, which ends soon after its last page has gone', async () => {
+  const { run, address } = await startHost();
+  expect((await startHost()).address).toBe(address);
+
+  const ended = once(run, 'exit');
+  const page = await connectPage(address);
+  page.values.set('last', 'word');
+  await page.close();
+  expect(await ended).toEqual([0, null]);
+  const { run: next, address: later } = await startHost();
+  expect(await (await fetch(later)).text()).toContain('"last":"word"');
+  next.kill();
+  expect(await once(next, 'exit')).toEqual([0, null]);
+}, 20_000);
+
+test('what hinders the start is told in one line', async () => {
+  const taken = createServer().listen(8302, '127.0.0.1');
+  await once(taken, 'listening');
+  const cases: [args: string[], line: string, environment?: Record<string, string>][] = [
+    [['--no-window', '--data', join(folder, 'a'), '--port', '8302'], "Port 8302 can't be used"],
+    [['--no-window', '--data', join(folder, 'index.html')], "The app can't keep its data in"],
+    [['--data', join(folder, 'b')], 'No browser was found', { BROWSER_PATH: join(folder, 'missing') }],
+    [['--data', join(folder, 'c')], 'The browser ended with code 1', { BROWSER_PATH: '/bin/false' }],
+  ];
+  const told = await Promise.all(
+    cases.map(async ([args, , environment]) => {
+      const run = start(args, environment);
+      const lines: string[] = [];
+      createInterface(run.stderr).on('line', (line) => lines.push(line));
+      const [code] = await once(run, 'close');
+      return [code, ...lines];
+    }),
+  );
+  taken.close();
+  expect(told).toEqual(cases.map(([, line]) => [1, expect.stringContaining(line)]));
+});

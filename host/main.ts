@@ -1,0 +1,104 @@
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { openWindow } from './app-window';
+import { appSettings, DataFolder, type AppSetting } from './data-folder';
+import { startHost, type HostOptions } from './host';
+import { SingleRun } from './single-run';
+
+const usage = `Usage: host/main.ts ${appSettings.join('|')} [options]
+  --online <port>   port of this machine on which the online side answers
+  --data <folder>   keeps the app's data here instead of the user's own place
+  --pages <folder>  the built app, if not dist/app/browser
+  --port <port>     the host's own port, if not any free one
+  --no-window       prints the page's address instead of opening a window`;
+
+interface Options extends HostOptions {
+  windowless?: boolean;
+}
+
+function readArguments(): Options {
+  const { positionals, values } = parseArgs({
+    allowPositionals: true,
+    options: {
+      online: { type: 'string' },
+      data: { type: 'string' },
+      pages: { type: 'string', default: join(import.meta.dirname, '../dist/app/browser') },
+      port: { type: 'string', default: '0' },
+      'no-window': { type: 'boolean' },
+    },
+  });
+  const setting = positionals[0] as AppSetting;
+  if (positionals.length !== 1 || !appSettings.includes(setting)) throw new Error(usage);
+  if (!existsSync(join(values.pages, 'index.html'))) throw new Error(`There is no built app in ${values.pages}.`);
+  return {
+    setting,
+    folder: new DataFolder(setting, values.data),
+    pages: values.pages,
+    port: Number(values.port),
+    online: values.online && `localhost:${values.online}`,
+    windowless: values['no-window'],
+  };
+}
+
+async function run(options: Options): Promise<void> {
+  options.folder.make();
+  const own = await SingleRun.takeOrFind(options.folder);
+  if (typeof own === 'string') {
+    await show(own, options);
+    return;
+  }
+  const host = await startHost(options);
+  own.announce(host.address);
+  const window = await show(host.address, options);
+
+  await Promise.race([host.deserted, stopped(), ...(window ? [failed(window)] : [])]);
+  window?.kill();
+  await host.close();
+  own.end();
+}
+
+async function show(address: string, { windowless, setting, folder }: Options): Promise<ChildProcess | undefined> {
+  if (windowless) {
+    console.log(address);
+    return undefined;
+  }
+  const window = openWindow(address, { phone: setting !== 'desktop', folder: folder.own });
+  await once(window, 'spawn');
+  return window;
+}
+
+const stopped = () => Promise.race(['SIGINT', 'SIGTERM', 'SIGHUP'].map((signal) => once(process, signal)));
+
+/** A browser that hands over to one that is open ends as well, but without a failure. */
+const failed = (window: ChildProcess) =>
+  new Promise((_, reject) =>
+    window.on('exit', (code) => {
+      if (code) reject(new Error(`The browser ended with code ${code}. Name another one in BROWSER_PATH.`));
+    }),
+  );
+
+/** One line that says what to do. */
+function advice({ code, syscall = '', message }: NodeJS.ErrnoException, { port, folder }: Options): string {
+  if (!code) return message;
+  if (syscall === 'listen') return `Port ${port} can't be used (${code}). Choose another with --port, or leave it out.`;
+  if (syscall.startsWith('spawn')) return `The browser can't be started (${code}). Name another one in BROWSER_PATH.`;
+  return `The app can't keep its data in ${folder.root} (${message}). Make room there, or choose another folder with --data.`;
+}
+
+async function main(): Promise<void> {
+  const options = readArguments();
+  await run(options).catch((e: Error) => {
+    throw new Error(advice(e, options));
+  });
+}
+
+main().then(
+  () => process.exit(),
+  (e: Error) => {
+    console.error(e.message);
+    process.exit(1);
+  },
+);

@@ -1,0 +1,89 @@
+import { createBirpc } from 'birpc';
+import type { WebSocket } from 'ws';
+import type { DownloadProgress } from '../src/platform/files';
+import { deserialize, serialize, type HostCalls, type PageCalls } from '../src/platform/host/contract';
+import { fileExists, isDatabase, moveFile, removeFile } from './app-files';
+import type { DataFolder } from './data-folder';
+import { downloadFileDesktop } from './download';
+import type { KeepAwake } from './keep-awake';
+import type { LogFile } from './log-file';
+import { PageDatabases } from './page-databases';
+import type { StoredValuesFile } from './stored-values';
+
+const progressEvery = 100; // ms
+
+export interface Facilities {
+  folder: DataFolder;
+  values: StoredValuesFile;
+  log: LogFile;
+  awake: KeepAwake;
+}
+
+/** Answers one page. What it holds (connections, downloads, the machine's wakefulness) ends with its socket. */
+export function answerPage(socket: WebSocket, { folder, values, log, awake }: Facilities): void {
+  const databases = new PageDatabases(folder);
+  const left = new AbortController();
+
+  const page = createBirpc<PageCalls, HostCalls>(
+    {
+      openDatabase: (name) => databases.open(name),
+      closeDatabase: (connection) => databases.close(connection),
+      deleteDatabase: (name) => databases.delete(name),
+      async queryRows(connection, call, sql, params) {
+        const sent: Promise<void>[] = [];
+        const last = await databases.rows(connection, sql, params, (...piece) =>
+          sent.push(page.rows.asEvent(call, ...piece)),
+        );
+        await Promise.all(sent);
+        return last;
+      },
+      runStatements: (connection, statements) => databases.run(connection, statements),
+
+      setValue: (key, value) => values.set(key, value),
+
+      fileExists: async (path) => fileExists(folder.file(path)),
+      removeFile: async (path) => removeFile(folder.file(path)),
+      moveFile: async (from, to) => moveFile(folder.file(from), folder.file(to)),
+      fileIsDatabase: async (path) => isDatabase(folder.file(path)),
+      downloadFile: (call, address, path) =>
+        downloadFileDesktop(
+          address,
+          folder.file(path),
+          seldom((received, total, piece) => void page.progress.asEvent(call, received, total ?? null, piece)),
+          left.signal,
+        ),
+
+      logError: async (text) => log.error(text),
+      keepAwake: async (on) => awake.set(socket, on),
+    },
+    {
+      post: (text: string) => socket.send(text),
+      on: (receive) => socket.on('message', (data: Buffer) => receive(data.toString())),
+      serialize,
+      deserialize,
+      timeout: -1,
+      // An answer that can't be written goes back as a failure; thrown, it would end the process.
+      onGeneralError: () => true,
+    },
+  );
+
+  socket.on('error', (e) => log.error(String(e)));
+  socket.on('close', () => {
+    left.abort();
+    awake.set(socket, false);
+    databases.closeAll().catch((e: unknown) => log.error(String(e)));
+  });
+}
+
+/** A notice for each piece that arrives would drown the page. */
+function seldom(tell: DownloadProgress): DownloadProgress {
+  let last = 0;
+  let untold = 0;
+  return (received, total, piece) => {
+    untold += piece;
+    if (received !== total && Date.now() - last < progressEvery) return;
+    tell(received, total, untold);
+    last = Date.now();
+    untold = 0;
+  };
+}

@@ -1,0 +1,101 @@
+import { dirname, resolve } from 'node:path';
+import type { QueryResult, Statement } from '../src/platform/databases';
+import type { RowPiece } from '../src/platform/host/contract';
+import type { DataFolder } from './data-folder';
+import { FolderDatabases } from './folder-databases';
+import { NodeSqlite } from './node-sqlite';
+import { onceFree } from './once-free';
+
+const pieceSize = 1000; // rows
+
+interface Connection {
+  file: string;
+  db: NodeSqlite;
+}
+
+/** The connections of one page. Closing one rolls back what it left open. */
+export class PageDatabases {
+  private readonly connections = new Map<number, Connection>();
+  private last = 0;
+
+  constructor(private readonly folder: DataFolder) {}
+
+  async open(name: string): Promise<number> {
+    const file = this.folder.database(name);
+    const db = new NodeSqlite(file);
+    try {
+      // SQLite itself would wait for a lock with the whole process standing still, and with it the window that holds it.
+      await db.all('PRAGMA busy_timeout = 0', []);
+      // Files made on phones come with a write-ahead log, but `user.db` is copied as one file.
+      await unlocked(() => db.all('PRAGMA journal_mode = DELETE', []));
+    } catch (e) {
+      await db.close();
+      throw e;
+    }
+    this.connections.set(++this.last, { file, db });
+    return this.last;
+  }
+
+  async close(id: number): Promise<void> {
+    await this.connection(id).db.close();
+    this.connections.delete(id);
+  }
+
+  async closeAll(): Promise<void> {
+    for (const id of this.connections.keys()) await this.close(id);
+  }
+
+  async delete(name: string): Promise<void> {
+    const file = this.folder.database(name);
+    await new FolderDatabases(dirname(file)).delete(name);
+  }
+
+  /** Gives all pieces but the last to `piece`, and answers that one. */
+  async rows(id: number, sql: string, params: unknown[], piece: (...rows: RowPiece) => void): Promise<RowPiece> {
+    const { file, db } = this.connection(id);
+    const [[, values]] = withinFolder(file, [[sql, params]]);
+    let last: RowPiece | undefined;
+    await unlocked(() =>
+      db.pieces(sql, values, pieceSize, (...rows) => {
+        if (last) piece(...last);
+        last = rows;
+      }),
+    );
+    return last ?? [[], []];
+  }
+
+  async run(id: number, statements: Statement[]): Promise<QueryResult> {
+    const { file, db } = this.connection(id);
+    let rest = withinFolder(file, statements);
+    let done = 0;
+    return unlocked(async () => {
+      try {
+        return await db.run(rest);
+      } catch (e: any) {
+        done += e.failedAt;
+        rest = rest.slice(e.failedAt);
+        throw Object.assign(e, { failedAt: done });
+      }
+    });
+  }
+
+  private connection(id: number): Connection {
+    const connection = this.connections.get(id);
+    if (!connection) throw new Error('The database is closed');
+    return connection;
+  }
+}
+
+/** Up to five seconds. */
+const unlocked = <T>(work: () => T | Promise<T>) => onceFree(work, 20, 250);
+
+/** A statement too can reach files: it may attach a database that lies beside the connection's own, and nothing else. */
+const withinFolder = (file: string, statements: Statement[]): Statement[] =>
+  statements.map(([sql, params]) => {
+    if (!/attach|vacuum/i.test(sql) || sql === 'VACUUM') return [sql, params];
+    const other = resolve(dirname(file), String(params[0]));
+    if (!/^ATTACH \? AS \w+$/.test(sql) || dirname(other) !== dirname(file)) {
+      throw new Error('Only a database of the same folder can be attached');
+    }
+    return [sql, [other]];
+  });

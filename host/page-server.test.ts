@@ -1,0 +1,80 @@
+import { once } from 'node:events';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { get, type IncomingMessage } from 'node:http';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
+import { DataFolder } from './data-folder';
+import { startHost, type Host } from './host';
+
+const root = temporaryFolder();
+const folder = new DataFolder('android', join(root, 'data'));
+const pages = join(root, 'pages');
+let host: Host;
+beforeAll(async () => {
+  folder.make();
+  mkdirSync(pages);
+  mkdirSync(join(folder.root, 'media'));
+  writeFileSync(join(root, 'private.txt'), 'private');
+  writeFileSync(join(pages, 'index.html'), '<head></head>the app');
+  writeFileSync(join(folder.own, 'values.json'), '{}');
+  writeFileSync(folder.file('databases/user.db'), 'the database');
+  writeFileSync(folder.file('media/recording 1'), '0123456789');
+  host = await startHost({ setting: 'android', folder, pages, port: 8303 });
+});
+afterAll(() => host.close());
+
+async function ask(path: string, headers: Record<string, string> = {}) {
+  const [answer] = (await once(get({ port: 8303, host: '127.0.0.1', path, headers }), 'response')) as [IncomingMessage];
+  return { status: answer.statusCode, headers: answer.headers, body: await text(answer) };
+}
+
+test('nobody without the secret gets anything, and nobody anything from outside the app', async () => {
+  const secret = new URL(host.address).pathname;
+  expect((await ask(secret)).body).toContain('the app');
+  expect((await ask(`${secret}files/databases/user.db`)).body).toBe('the database');
+
+  const strangers: [path: string, headers?: Record<string, string>][] = [
+    ['/'],
+    ['/index.html'],
+    [secret.slice(0, -1)],
+    [secret, { Host: 'example.org:8303' }],
+    [secret, { Origin: 'https://example.org' }],
+  ];
+  for (const [path, headers] of strangers) expect(await ask(path, headers)).toMatchObject({ status: 404, body: '' });
+
+  const ways = ['../private.txt', '%2e%2e/private.txt', '..%2fprivate.txt', '..%5cprivate.txt'];
+  const inside = [
+    ...ways,
+    ...ways.map((way) => `files/${way}`),
+    'files/media/../../private.txt',
+    'files/.host/values.json',
+  ];
+  for (const path of inside) expect((await ask(secret + path)).status, path).toBeGreaterThanOrEqual(400);
+});
+
+test("only the app's own page gets a socket", async () => {
+  const address = host.address.replace('http', 'ws');
+  const origin = new URL(host.address).origin;
+  const cases: [address: string, origin: string | undefined, event: string][] = [
+    [`${address}host`, origin, 'open'],
+    [`${address}host`, 'https://example.org', 'error'],
+    [`${address}host`, undefined, 'error'],
+    [`ws://127.0.0.1:8303/host`, origin, 'error'],
+  ];
+  for (const [to, from, event] of cases) {
+    const socket = new WebSocket(to, { origin: from });
+    const outcome = await Promise.race(
+      ['open', 'error'].map((name) => new Promise((resolve) => socket.on(name, () => resolve(name)))),
+    );
+    expect(outcome).toBe(event);
+    socket.terminate();
+  }
+});
+
+test('a recording can be played from its middle', async () => {
+  const answer = await ask(`${new URL(host.address).pathname}files/media/recording%201`, { Range: 'bytes=4-6' });
+  expect(answer).toMatchObject({ status: 206, body: '456', headers: { 'content-range': 'bytes 4-6/10' } });
+});
