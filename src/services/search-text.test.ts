@@ -36,6 +36,14 @@ it.each([
   ['so loved', 'E', 'God so  loved, so', 'God <hl-s>so  loved</hl-s>, so'],
   ['Бог', '', 'Ибо так возлюбил Бог мир', 'Ибо так возлюбил <hl-s>Бог</hl-s> мир'],
   ['...', 'P', 'a < b', 'a < b'],
+  ['so loved', 'E', 'God so <i>loved</i> us', 'God <hl-s>so </hl-s><i><hl-s>loved</hl-s></i> us'],
+  [
+    'loved',
+    '',
+    'lo<f>x</f>ved<hl-1>, loved</hl-1>',
+    '<hl-s>lo</hl-s><f><hl-s>x</hl-s></f><hl-s>ved</hl-s><hl-1>, <hl-s>loved</hl-s></hl-1>',
+  ],
+  ['world God', 'E', '<p>the world</p><p>God</p>', '<p>the <hl-s>world</hl-s></p><p><hl-s>God</hl-s></p>'],
   ['amp', 'P', 'Salt &amp; a lamp', 'Salt &amp; a l<hl-s>amp</hl-s>'],
 ])('marks the hits of %j with "%s"', (typed, letters, text, marked) => {
   expect(markHits(text, hitPattern(typed, flags(letters)))).toBe(marked);

@@ -1,3 +1,5 @@
+import { isTag, markupParts, withMarks } from './mark-text';
+
 /** "E": the exact phrase. "P": parts of words too. */
 export type SearchFlag = 'E' | 'P';
 export type SearchFlags = ReadonlySet<SearchFlag>;
@@ -56,10 +58,45 @@ export function filterPattern(text: string): RegExp {
   return new RegExp(source.join(''), 'giu');
 }
 
-/** Marks the hits in the text between tags, in one pass: never across or inside a tag or a character reference. */
+/** Elements whose text isn't shown: verse numbers inside a text, and footnotes. */
+const hiddenTag = /^<(\/?)[sf][\s>]/i;
+const lineTag = /^<\/?(p|br|div)[\s/>]/i;
+const references: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&nbsp;': ' ' };
+
+/** Marks the hits in the text as it is shown, in one pass. A mark closes before a tag and opens again behind it. */
 export function markHits(html: string, hit: RegExp | undefined): string {
   if (!hit) return html;
-  return html.replace(/(<[^>]*>|&#?\w+;)|([^<&]+|[<&])/g, (_all, tag: string | undefined, text: string) =>
-    tag === undefined ? text.replace(hit, '<hl-s>$&</hl-s>') : tag,
-  );
+  if (!/[<&]/.test(html)) return html.replace(hit, '<hl-s>$&</hl-s>');
+  const parts = markupParts(html);
+  const { text, positions } = shownText(parts);
+  const marks = Array.from(text.matchAll(hit), ({ 0: found, index }) => ({
+    start: positions[index],
+    end: positions[index + found.length - 1] + 1,
+    tag: 'hl-s',
+  }));
+  return marks.length ? withMarks(parts, marks) : html;
+}
+
+/** The text that the reader sees, and where each of its characters stands among those of the markup. */
+function shownText(parts: string[]): { text: string; positions: number[] } {
+  const text: string[] = [];
+  const positions: number[] = [];
+  let position = 0;
+  let hidden = 0;
+  const show = (character: string) => {
+    text.push(character);
+    positions.push(position);
+  };
+  for (const part of parts) {
+    if (isTag(part)) {
+      const [, closing] = hiddenTag.exec(part) ?? [];
+      if (closing !== undefined) hidden += closing ? -1 : 1;
+      // No word goes on in the next line.
+      else if (lineTag.test(part)) show('\n');
+      continue;
+    }
+    if (!hidden) show(part.length > 1 ? (references[part] ?? '\ufffc') : part);
+    position++;
+  }
+  return { text: text.join(''), positions };
 }

@@ -1,0 +1,103 @@
+import { Subject } from 'rxjs';
+import { verseOf, type ReadView, type VerseKey } from './read-view';
+import { firstThat, lineTop } from './text-place';
+
+/** A line of the text, and where it stands on the screen. */
+export interface LinePlace {
+  verse: string;
+  /** The first character of the line in the verse's text. */
+  character: number;
+  /** Pixels from the top of the view. */
+  top: number;
+}
+
+/** Milliseconds without a scroll after which the user has come to rest. */
+const restAfter = 150;
+
+/** Holds the line that the reader reads where it is, whatever happens to the shape of the text. */
+export class ReadingPlace {
+  /** The reader has scrolled and come to rest. */
+  readonly rested$ = new Subject<void>();
+  private held?: LinePlace;
+  /** Where this class itself has scrolled to: that is no scroll of the reader's. */
+  private own = -1;
+  private rest?: ReturnType<typeof setTimeout>;
+  private readonly shape = new ResizeObserver(() => this.restore());
+
+  constructor(private readonly view: ReadView) {}
+
+  /** The observer runs before the browser paints, so the text never jumps. */
+  watch(list: HTMLElement): () => void {
+    const scroller = this.view.scroller();
+    const scrolled = () => {
+      if (Math.abs(scroller.scrollTop - this.own) < 1) return;
+      this.own = -1;
+      this.held = this.topLine();
+      clearTimeout(this.rest);
+      this.rest = setTimeout(() => this.rested$.next(), restAfter);
+    };
+    this.shape.observe(list);
+    this.shape.observe(scroller);
+    scroller.addEventListener('scroll', scrolled, { passive: true });
+    return () => {
+      clearTimeout(this.rest);
+      this.shape.disconnect();
+      scroller.removeEventListener('scroll', scrolled);
+    };
+  }
+
+  get line(): LinePlace | undefined {
+    return this.held;
+  }
+
+  /** Puts a line where it stood. */
+  hold(line: LinePlace): void {
+    this.held = line;
+    this.restore();
+  }
+
+  /** Puts a verse below the bars; nothing when it isn't there. */
+  showVerse(key: VerseKey): HTMLElement | undefined {
+    const text = this.textOf(String(key));
+    const verse = text?.closest<HTMLElement>('[data-verse]') ?? undefined;
+    if (!text || !verse) return undefined;
+    const above = lineTop(text, 0) - verse.getBoundingClientRect().top;
+    this.hold({ verse: String(key), character: 0, top: this.view.coveredTop() + 12 + above });
+    return verse;
+  }
+
+  showTop(): void {
+    this.held = undefined;
+    this.scrollTo(0);
+  }
+
+  /** The first line that no bar covers. */
+  private topLine(): LinePlace | undefined {
+    const top = this.view.scroller().getBoundingClientRect().top;
+    const edge = top + this.view.coveredTop();
+    const texts = this.view.texts();
+    const text = texts[firstThat(texts.length, (i) => texts[i].getBoundingClientRect().bottom > edge)];
+    if (!text || this.view.scroller().scrollTop <= 0) return undefined;
+    const character = firstThat(text.textContent.length - 1, (i) => lineTop(text, i) >= edge - 1);
+    return { verse: verseOf(text), character, top: lineTop(text, character) - top };
+  }
+
+  private restore(): void {
+    const text = this.held && this.textOf(this.held.verse);
+    if (!text) return;
+    const scroller = this.view.scroller();
+    const now = lineTop(text, this.held!.character) - scroller.getBoundingClientRect().top;
+    if (Math.abs(now - this.held!.top) >= 1) this.scrollTo(scroller.scrollTop + now - this.held!.top);
+  }
+
+  private scrollTo(top: number): void {
+    const scroller = this.view.scroller();
+    scroller.scrollTop = top;
+    // The browser may have stopped at the end of the text.
+    this.own = scroller.scrollTop;
+  }
+
+  private textOf(verse: string): HTMLElement | undefined {
+    return this.view.texts().find((text) => verseOf(text) === verse);
+  }
+}
