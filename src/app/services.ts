@@ -3,6 +3,7 @@ import { Databases } from '../platform/databases';
 import { DeviceLog, Display, Power, SplashScreen } from '../platform/device';
 import { Files } from '../platform/files';
 import { machine } from '../platform/machine';
+import { Media, MediaControls } from '../platform/media';
 import { Runtime } from '../platform/runtime';
 import { StoredValues } from '../platform/values';
 import { BackendService } from '../services/backend';
@@ -10,6 +11,7 @@ import { BrowserService } from '../services/browser';
 import { HomeService } from '../services/home';
 import { LoggerService } from '../services/logger';
 import { StateService } from '../services/navigation-state';
+import { GlobalPlayerService } from '../services/player/global-player';
 import { PowerControlService } from '../services/power-control';
 import { SettingsService } from '../services/settings';
 import { I18nService } from '../services/translations';
@@ -27,7 +29,7 @@ const one = <T, const N extends Needs>(type: new (...needs: Made<N>) => T, ...ne
 
 /** What this machine offers, behind the interfaces that the services ask for. */
 export function facilities(): { runtime: Runtime; values: StoredValues; providers: Provider[] } {
-  const { runtime, values, databases, files, log, power, display, splash } = machine();
+  const { runtime, values, databases, files, log, power, display, splash, media, mediaControls } = machine();
   const providers = [
     { provide: Runtime, useValue: runtime },
     { provide: StoredValues, useValue: values },
@@ -37,6 +39,8 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     { provide: Power, useValue: power },
     { provide: Display, useValue: display },
     { provide: SplashScreen, useValue: splash },
+    { provide: Media, useValue: media },
+    { provide: MediaControls, useValue: mediaControls },
   ];
   return { runtime, values, providers };
 }
@@ -46,6 +50,7 @@ export const services: Provider[] = [
   one(BackendService, Runtime),
   one(LoggerService, DeviceLog),
   one(PowerControlService, Power),
+  one(GlobalPlayerService, Media, MediaControls, Files, PowerControlService),
   one(SettingsService, StoredValues),
   one(I18nService, SettingsService),
   one(StateService, Databases),

@@ -7,11 +7,14 @@ import { HostDatabases } from './host/databases';
 import { HostLog, HostPower } from './host/device';
 import { HostFiles } from './host/files';
 import { HostValues } from './host/values';
+import type { Media, MediaControls } from './media';
 import type { Runtime, ServedPage } from './runtime';
 import type { StoredValues } from './values';
 import { NoDatabases, NoFiles, NoLog, NoPower } from './web/absent';
 import { PageLife } from './web/app-life';
 import { PageDisplay } from './web/display';
+import { PageMedia } from './web/media';
+import { SessionControls } from './web/media-controls';
 import { FocusKeyboard, NoKeyboard } from './web/screen-keyboard';
 import { PageSplashScreen } from './web/splash-screen';
 import { BrowserValues } from './web/values';
@@ -28,6 +31,8 @@ export interface Machine {
   splash: SplashScreen;
   life: AppLife;
   keyboard: ScreenKeyboard;
+  media: Media;
+  mediaControls: MediaControls;
 }
 
 /** Called once, at start. */
@@ -45,6 +50,8 @@ export function machine(): Machine {
     splash: new PageSplashScreen(),
     life: new PageLife(),
     keyboard: page.setting === 'android' || page.setting === 'ios' ? new FocusKeyboard() : new NoKeyboard(),
+    media: new PageMedia(),
+    mediaControls: new SessionControls(),
   };
 }
 
