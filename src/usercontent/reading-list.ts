@@ -1,0 +1,114 @@
+import { Subject, type Observable } from 'rxjs';
+import type { StoredValues } from '../platform/values';
+import { categoryKeys, type CategoryKey, type ContentParams } from '../services/content-address';
+import type { RecordStorage } from '../services/storage/record-storage';
+import type { UserContentService, UserContentUpdate } from '../services/user-content';
+import type { HistoryService } from './history';
+import { moduleIds, type Modules } from './listing';
+import { listPageSize, type ReadingList, type ReadingListEntry } from './storage/entries';
+import { ObjectReadingList, readingListDatabase } from './storage/reading-list-objects';
+import { SqliteReadingList } from './storage/reading-list-sqlite';
+import { setUpReadingList } from './storage/reading-list-upgrade';
+import type { LatestUserContentEntry } from './storage/records';
+import { userStorage } from './storage/user-storage';
+import { storedSortingMode, type SortingMode, type StoredChoice } from './stored-choice';
+import { userContentId } from './user-content-id';
+
+/** The reading list: what the user has put aside to read. */
+export class ReadService {
+  readonly userContentUpdated = new Subject<UserContentUpdate>();
+  readonly userContentUpdated$ = this.userContentUpdated.asObservable();
+  readonly sortingMode$: Observable<SortingMode>;
+  private readonly sorting: StoredChoice<SortingMode>;
+  private readonly storage: RecordStorage;
+  private readonly entries: ReadingList;
+  private movedVisits?: Promise<void>;
+
+  constructor(
+    userContentService: UserContentService,
+    values: StoredValues,
+    private readonly historyService: HistoryService,
+  ) {
+    const objects = readingListDatabase();
+    const { storage, database } = userStorage(userContentService, objects, setUpReadingList);
+    this.storage = storage;
+    this.entries = database ? new SqliteReadingList(database) : new ObjectReadingList(objects);
+    this.sorting = storedSortingMode(values, 'savedReadSortingMode');
+    this.sortingMode$ = this.sorting.changes$;
+  }
+
+  /** Calls the step that fits this machine with the opened storage; without steps it only starts the opening. */
+  platformCheck: RecordStorage['check'] = async (sqliteStep, objectStep) => {
+    this.movedVisits ??= this.moveVisits().catch((e: unknown) => console.error(e));
+    if (objectStep) await this.movedVisits;
+    return this.storage.check(sqliteStep, objectStep);
+  };
+
+  get sortingMode(): SortingMode {
+    return this.sorting.value;
+  }
+
+  set sortingMode(mode: SortingMode) {
+    this.sorting.value = mode;
+  }
+
+  getCategories(): Promise<Set<CategoryKey>> {
+    return this.entries.categories();
+  }
+
+  async getPageCount(categories: Set<CategoryKey>): Promise<number> {
+    return Math.ceil((await this.entries.count(categories)) / listPageSize);
+  }
+
+  /** A page of 200 entries, in no order. A positive direction begins with the oldest. */
+  getListing(categories: Set<CategoryKey>, direction: number, page: number): Promise<ReadingListEntry[]> {
+    return this.entries.page(categories, direction, page);
+  }
+
+  async deleteAllReadEntries(): Promise<void> {
+    await this.entries.removeAll();
+    this.userContentUpdated.next({});
+  }
+
+  async removeFromReadById(category: CategoryKey, id: string): Promise<void> {
+    await this.entries.removeById(category, id);
+    this.userContentUpdated.next({ category: [category] });
+  }
+
+  getLatestRead(): Promise<LatestUserContentEntry[]> {
+    return this.entries.latest();
+  }
+
+  async deleteByCategoryModule(category: CategoryKey, modules: Modules): Promise<void> {
+    if (!categoryKeys.includes(category)) throw new Error('Wrong category');
+    const ids = moduleIds(modules);
+    await this.entries.removeModules(category, ids);
+    this.userContentUpdated.next({ category: [category], moduleId: ids });
+  }
+
+  /** Doesn't look for an entry that is there already. */
+  async addToRead(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void> {
+    const now = Date.now();
+    await this.entries.add([{ id: userContentId(now), category, moduleId, contentParams }], now);
+    this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
+  }
+
+  checkIfInRead(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<boolean> {
+    return this.entries.has(category, moduleId, contentParams);
+  }
+
+  /** Removes one entry; fails when the place isn't in the list. */
+  async removeFromRead(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void> {
+    await this.entries.removeOne(category, moduleId, contentParams);
+    this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
+  }
+
+  /** An older web edition kept the history here too. It leaves when the history has it. */
+  private async moveVisits(): Promise<void> {
+    if (!(this.entries instanceof ObjectReadingList)) return;
+    const visits = await this.entries.waiting();
+    if (!visits.length) return;
+    await this.historyService.takeOver(visits);
+    await this.entries.release(visits);
+  }
+}

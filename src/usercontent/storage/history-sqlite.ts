@@ -1,0 +1,68 @@
+import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import { recentPageSize, type Visits } from './entries';
+import { makeEntryTables, SqliteEntries } from './entries-sqlite';
+import type { DatedRecords, LatestUserContentEntry, UserContentListingEntry } from './records';
+import {
+  countedDates,
+  dateCounts,
+  entryColumns,
+  latestEntry,
+  localDateSql,
+  placeholders,
+  tableColumns,
+  united,
+} from './tables';
+
+export async function setUpHistory(db: SqliteUpgrade): Promise<void> {
+  await makeEntryTables(db, 'history');
+  if ((await tableColumns(db, ['history'])).get('history')!.has('date')) return;
+  await db.batch(['ALTER TABLE history ADD COLUMN date DATE', `UPDATE history SET date = ${localDateSql}`]);
+}
+
+export class SqliteHistory extends SqliteEntries implements Visits, DatedRecords {
+  constructor(database: () => Promise<SqliteDatabase>) {
+    super('history', database);
+  }
+
+  async recent(category: CategoryKey, moduleIds: number[], offset: number): Promise<LatestUserContentEntry[]> {
+    const db = await this.database();
+    const rows = await db.all(
+      `SELECT ${entryColumns(category)} ${this.live(category)} AND module IN (${placeholders(moduleIds)})
+       ORDER BY timestamp DESC LIMIT ${recentPageSize} OFFSET ?`,
+      [...moduleIds, offset],
+    );
+    return rows.map(latestEntry);
+  }
+
+  async renewDates(): Promise<void> {
+    const db = await this.database();
+    await db.query(`UPDATE history SET date = ${localDateSql} WHERE deleted = 0`);
+  }
+
+  countDates(categories: Set<CategoryKey>): Promise<Map<string, number>> {
+    return dateCounts(this, async () =>
+      united(
+        await this.database(),
+        categories,
+        (category) => `SELECT ${countedDates} ${this.live(category)} GROUP BY date`,
+      ),
+    );
+  }
+
+  async listing(categories: Set<CategoryKey>, from: string, to: string): Promise<UserContentListingEntry[]> {
+    const rows = await united(
+      await this.database(),
+      categories,
+      (category) => `SELECT id, ${entryColumns(category)}, date ${this.live(category)} AND date BETWEEN ? AND ?`,
+      [from, to],
+    );
+    return rows.map((row) => ({ id: row['id'], ...latestEntry(row), date: row['date'] }));
+  }
+
+  async removeDate(categories: Set<CategoryKey>, date: string): Promise<void> {
+    const chosen = categoryKeys.filter((category) => categories.has(category));
+    const places = chosen.map((category) => `SELECT id FROM history_${category}`).join(' UNION ALL ');
+    if (places) await this.remove(chosen, `deleted = 0 AND date = ? AND id IN (${places})`, [date]);
+  }
+}

@@ -1,0 +1,38 @@
+import type { RecordStorage } from '../../services/storage/record-storage';
+import type { UserContentService } from '../../services/user-content';
+import { ObjectMarkList } from './mark-list-objects';
+import { SqliteMarkList } from './mark-list-sqlite';
+import type { MarkKind, Marks } from './marks';
+import { markDatabase, ObjectMarks } from './marks-objects';
+import { setUpMarks, SqliteMarks } from './marks-sqlite';
+import type { DatedRecords } from './records';
+import { userStorage } from './user-storage';
+
+export interface MarkStorage<Content> {
+  storage: RecordStorage;
+  marks: Marks<Content>;
+}
+
+/** The store of a kind of mark, in the form that this machine has. */
+export function markStorage<Content extends object>(
+  kind: MarkKind<Content>,
+  userContentService: UserContentService,
+): MarkStorage<Content> {
+  const objects = markDatabase(kind);
+  const { storage, database } = userStorage(userContentService, objects, (db) => setUpMarks(db, kind));
+  return { storage, marks: database ? new SqliteMarks(kind, database) : new ObjectMarks(kind, objects) };
+}
+
+/** The same for marks of verses, with their list by date. */
+export function verseMarkStorage<Content extends object>(
+  kind: MarkKind<Content>,
+  userContentService: UserContentService,
+): MarkStorage<Content> & { list: DatedRecords } {
+  const objects = markDatabase(kind);
+  const { storage, database } = userStorage(userContentService, objects, (db) => setUpMarks(db, kind));
+  if (database) {
+    return { storage, marks: new SqliteMarks(kind, database), list: new SqliteMarkList(kind, database) };
+  }
+  const list = new ObjectMarkList(kind, objects);
+  return { storage, marks: new ObjectMarks(kind, objects, (category, times) => list.changed(category, times)), list };
+}

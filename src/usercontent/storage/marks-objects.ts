@@ -1,0 +1,103 @@
+import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import { categoryStorage } from '../../services/storage/categories';
+import { ObjectDatabase } from '../../services/storage/object-database';
+import { localDateString } from '../../services/time';
+import { markFields, type Mark, type MarkKind, type Marks } from './marks';
+import { eachRecord, keysBelow, shapeStore } from './object-stores';
+import type { Place } from './place';
+
+/** The object database of a kind of mark: one store for each category. */
+export function markDatabase(kind: MarkKind<any>): ObjectDatabase {
+  const verses = kind.marks === 'verse';
+  return new ObjectDatabase(kind.name, kind.version, async (db, oldVersion, transaction) => {
+    for (const category of categoryKeys) {
+      const keyPath = ['moduleId', ...markFields(kind, category)];
+      const unit = keyPath.slice(0, 1 + (verses ? categoryStorage[category].unit : 1)).join(', ');
+      const times = verses ? ['deleted', 'timestamp', 'deleted, date'] : ['deleted'];
+      shapeStore(db, transaction, category, keyPath, [...times, 'moduleId', unit]);
+    }
+    if (oldVersion === 0 || oldVersion > 2) return;
+    for (const category of categoryKeys) {
+      const store = transaction.objectStore(category);
+      // Before there was a field for it, the time stood in "date".
+      await eachRecord(store, ({ date, ...record }) => store.put({ deleted: 0, ...record, timestamp: date ?? 0 }));
+    }
+  });
+}
+
+/** What stays of a mark that is removed. */
+export function emptiedMark(kind: MarkKind<any>, record: object): object {
+  return { ...record, ...kind.empty, deleted: Date.now() / 1000, timestamp: 0 };
+}
+
+export class ObjectMarks<Content> implements Marks<Content> {
+  constructor(
+    private readonly kind: MarkKind<Content>,
+    private readonly objects: ObjectDatabase,
+    /** Hears of every write, with the times of the marks that came or went. */
+    private readonly changed?: (category: CategoryKey, times: number[]) => void,
+  ) {}
+
+  put(category: CategoryKey, moduleId: number, place: Place, content: Content): Promise<void> {
+    const timestamp = Date.now() / 1000;
+    const date = this.kind.marks === 'verse' ? { date: localDateString(timestamp) } : {};
+    const record = { ...this.key(category, moduleId, place), ...content, deleted: 0, timestamp, ...date };
+    return this.replace(category, [moduleId, ...place], record, timestamp);
+  }
+
+  /** Leaves its trace also where nothing was. */
+  remove(category: CategoryKey, moduleId: number, place: Place): Promise<void> {
+    const record = emptiedMark(this.kind, this.key(category, moduleId, place));
+    return this.replace(category, [moduleId, ...place], record, 0);
+  }
+
+  async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
+    const records: any[] = await this.objects.read(category, (transaction) =>
+      transaction.objectStore(category).getAll(keysBelow([moduleId, ...start])),
+    );
+    return records
+      .filter((record) => record.deleted === 0)
+      .map((record) => ({
+        place: markFields(this.kind, category).map((field) => record[field]),
+        content: Object.fromEntries(this.kind.columns.map((name) => [name, record[name]])) as Content,
+        timestamp: record.timestamp,
+      }));
+  }
+
+  removeBelow(category: CategoryKey, moduleId: number, start: Place): Promise<void> {
+    return this.empty(category, [keysBelow([moduleId, ...start])]);
+  }
+
+  removeModules(category: CategoryKey, moduleIds: number[]): Promise<void> {
+    return this.empty(
+      category,
+      moduleIds.map((id) => keysBelow([id])),
+    );
+  }
+
+  private key(category: CategoryKey, moduleId: number, place: Place): object {
+    return { moduleId, ...Object.fromEntries(markFields(this.kind, category).map((field, i) => [field, place[i]])) };
+  }
+
+  private async replace(category: CategoryKey, key: IDBValidKey, record: object, timestamp: number): Promise<void> {
+    const before: any = await this.objects.write(category, async (transaction) => {
+      const store = transaction.objectStore(category);
+      return (await Promise.all([store.get(key), store.put(record)]))[0];
+    });
+    this.changed?.(category, [before?.timestamp ?? 0, timestamp]);
+  }
+
+  private async empty(category: CategoryKey, ranges: IDBKeyRange[]): Promise<void> {
+    const live: any[] = await this.objects.write(category, async (transaction) => {
+      const store = transaction.objectStore(category);
+      const found = (await Promise.all(ranges.map((range) => store.getAll(range)))).flat();
+      const live = found.filter((record) => record.deleted === 0);
+      await Promise.all(live.map((record) => store.put(emptiedMark(this.kind, record))));
+      return live;
+    });
+    this.changed?.(
+      category,
+      live.map((record) => record.timestamp),
+    );
+  }
+}

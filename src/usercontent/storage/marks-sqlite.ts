@@ -1,0 +1,152 @@
+import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import { localDateString } from '../../services/time';
+import { markColumns, type Mark, type MarkKind, type Marks } from './marks';
+import type { Place } from './place';
+import { localDateSql, placeholders, tableColumns } from './tables';
+
+/** Makes missing tables, and gives those of older versions the columns of today. */
+export async function setUpMarks(db: SqliteUpgrade, kind: MarkKind<any>): Promise<void> {
+  const dated = kind.marks === 'verse';
+  const older = await tableColumns(
+    db,
+    categoryKeys.map((category) => `${kind.name}_${category}`),
+  );
+  const changes = categoryKeys.map((category) => {
+    const place = markColumns(kind, category);
+    const columns = [
+      'module INTEGER',
+      ...place.map((column) => column.join(' ')),
+      ...kind.columns.map((column) => `${column} TEXT`),
+      'deleted DATETIME',
+      'timestamp INTEGER',
+      ...(dated ? ['date DATE'] : []),
+      `PRIMARY KEY (module, ${place.map(([name]) => name).join(', ')})`,
+    ];
+    return `CREATE TABLE IF NOT EXISTS ${kind.name}_${category} (${columns.join(', ')})`;
+  });
+  for (const [table, columns] of older) {
+    if (!columns.has('deleted')) {
+      changes.push(`ALTER TABLE ${table} ADD COLUMN deleted DATETIME`, `UPDATE ${table} SET deleted = 0`);
+    }
+    // Before there was a column for it, the time stood in "date".
+    if (!columns.has('timestamp') && dated) {
+      changes.push(
+        `ALTER TABLE ${table} ADD COLUMN timestamp INTEGER`,
+        `UPDATE ${table} SET timestamp = date`,
+        `UPDATE ${table} SET date = ${localDateSql}`,
+      );
+    } else if (!columns.has('timestamp')) {
+      changes.push(`ALTER TABLE ${table} RENAME COLUMN date TO timestamp`);
+    } else if (dated && !columns.has('date')) {
+      changes.push(
+        `ALTER TABLE ${table} ADD COLUMN date DATE`,
+        `UPDATE ${table} SET date = ${localDateSql} WHERE deleted = 0`,
+      );
+    }
+  }
+  await db.batch(changes);
+}
+
+/** The statement that removes marks: they lose their content and keep their place. */
+export function emptyingMarks(
+  kind: MarkKind<any>,
+  category: CategoryKey,
+  where: string,
+  params: unknown[],
+): [sql: string, params: unknown[]] {
+  const row = { ...written(kind, kind.empty), deleted: Date.now() / 1000, timestamp: 0 };
+  const values = Object.keys(row).map((name) => `${name} = ?`);
+  return [
+    `UPDATE ${kind.name}_${category} SET ${values.join(', ')} WHERE ${where}`,
+    [...Object.values(row), ...params],
+  ];
+}
+
+function written(kind: MarkKind<any>, content: Record<string, unknown>): Record<string, unknown> {
+  return Object.fromEntries(
+    kind.columns.map((name) => {
+      const value = content[name];
+      return [name, typeof value === 'string' ? value : JSON.stringify(value)];
+    }),
+  );
+}
+
+function read(kind: MarkKind<any>, name: string, stored: string): unknown {
+  if (typeof kind.empty[name] === 'string') return stored;
+  try {
+    return JSON.parse(stored) ?? kind.empty[name];
+  } catch {
+    console.warn(`${kind.name}: unreadable ${name}: ${stored}`);
+    return kind.empty[name];
+  }
+}
+
+export class SqliteMarks<Content extends object> implements Marks<Content> {
+  constructor(
+    private readonly kind: MarkKind<Content>,
+    private readonly database: () => Promise<SqliteDatabase>,
+  ) {}
+
+  async put(category: CategoryKey, moduleId: number, place: Place, content: Content): Promise<void> {
+    const now = Date.now() / 1000;
+    const row: Record<string, unknown> = {
+      module: moduleId,
+      ...Object.fromEntries(this.columns(category).map((name, i) => [name, place[i]])),
+      ...written(this.kind, content as Record<string, unknown>),
+      deleted: 0,
+      timestamp: now,
+      ...(this.kind.marks === 'verse' ? { date: localDateString(now) } : {}),
+    };
+    const names = Object.keys(row);
+    const db = await this.database();
+    await db.query(
+      `REPLACE INTO ${this.kind.name}_${category} (${names.join(', ')}) VALUES (${placeholders(names)})`,
+      Object.values(row),
+    );
+  }
+
+  /** Removing again moves the time of removal; where nothing was, nothing is written. */
+  remove(category: CategoryKey, moduleId: number, place: Place): Promise<void> {
+    return this.empty(category, ...this.at(category, moduleId, place));
+  }
+
+  async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
+    const columns = this.columns(category);
+    const [where, params] = this.at(category, moduleId, start);
+    const db = await this.database();
+    const rows = await db.all(
+      `SELECT ${[...columns, ...this.kind.columns, 'timestamp'].join(', ')} FROM ${this.kind.name}_${category}
+       WHERE ${where} AND deleted = 0 ORDER BY ${columns.join(', ')}`,
+      params,
+    );
+    return rows.map((row) => ({
+      place: columns.map((name) => row[name]),
+      content: Object.fromEntries(this.kind.columns.map((name) => [name, read(this.kind, name, row[name])])) as Content,
+      timestamp: row['timestamp'],
+    }));
+  }
+
+  removeBelow(category: CategoryKey, moduleId: number, start: Place): Promise<void> {
+    const [where, params] = this.at(category, moduleId, start);
+    return this.empty(category, `${where} AND deleted = 0`, params);
+  }
+
+  removeModules(category: CategoryKey, moduleIds: number[]): Promise<void> {
+    return this.empty(category, `module IN (${placeholders(moduleIds)}) AND deleted = 0`, moduleIds);
+  }
+
+  private columns(category: CategoryKey): string[] {
+    return markColumns(this.kind, category).map(([name]) => name);
+  }
+
+  private at(category: CategoryKey, moduleId: number, start: Place): [string, unknown[]] {
+    const names = ['module', ...this.columns(category).slice(0, start.length)];
+    return [names.map((name) => `${name} = ?`).join(' AND '), [moduleId, ...start]];
+  }
+
+  private async empty(category: CategoryKey, where: string, params: unknown[]): Promise<void> {
+    const db = await this.database();
+    await db.query(...emptyingMarks(this.kind, category, where, params));
+  }
+}
