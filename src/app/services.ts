@@ -5,6 +5,7 @@ import { Files } from '../platform/files';
 import { machine } from '../platform/machine';
 import { Media, MediaControls } from '../platform/media';
 import { Runtime } from '../platform/runtime';
+import { Sharing } from '../platform/sharing';
 import { StoredValues } from '../platform/values';
 import { BackendService } from '../services/backend';
 import { BrowserService } from '../services/browser';
@@ -29,7 +30,7 @@ const one = <T, const N extends Needs>(type: new (...needs: Made<N>) => T, ...ne
 
 /** What this machine offers, behind the interfaces that the services ask for. */
 export function facilities(): { runtime: Runtime; values: StoredValues; providers: Provider[] } {
-  const { runtime, values, databases, files, log, power, display, splash, media, mediaControls } = machine();
+  const { runtime, values, databases, files, log, power, display, splash, media, mediaControls, sharing } = machine();
   const providers = [
     { provide: Runtime, useValue: runtime },
     { provide: StoredValues, useValue: values },
@@ -41,6 +42,7 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     { provide: SplashScreen, useValue: splash },
     { provide: Media, useValue: media },
     { provide: MediaControls, useValue: mediaControls },
+    { provide: Sharing, useValue: sharing },
   ];
   return { runtime, values, providers };
 }

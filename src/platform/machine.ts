@@ -9,6 +9,7 @@ import { HostFiles } from './host/files';
 import { HostValues } from './host/values';
 import type { Media, MediaControls } from './media';
 import type { Runtime, ServedPage } from './runtime';
+import type { Sharing } from './sharing';
 import type { StoredValues } from './values';
 import { NoDatabases, NoFiles, NoLog, NoPower } from './web/absent';
 import { PageLife } from './web/app-life';
@@ -16,6 +17,7 @@ import { PageDisplay } from './web/display';
 import { PageMedia } from './web/media';
 import { SessionControls } from './web/media-controls';
 import { FocusKeyboard, NoKeyboard } from './web/screen-keyboard';
+import { PageSharing } from './web/sharing';
 import { PageSplashScreen } from './web/splash-screen';
 import { BrowserValues } from './web/values';
 
@@ -33,6 +35,7 @@ export interface Machine {
   keyboard: ScreenKeyboard;
   media: Media;
   mediaControls: MediaControls;
+  sharing: Sharing;
 }
 
 /** Called once, at start. */
@@ -52,6 +55,7 @@ export function machine(): Machine {
     keyboard: page.setting === 'android' || page.setting === 'ios' ? new FocusKeyboard() : new NoKeyboard(),
     media: new PageMedia(),
     mediaControls: new SessionControls(),
+    sharing: new PageSharing(page.setting),
   };
 }
 

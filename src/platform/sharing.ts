@@ -1,0 +1,8 @@
+/** The clipboard and the system's share sheet. */
+export abstract class Sharing {
+  abstract copy(text: string): Promise<void>;
+  /** Whether this device has a share sheet that the app should offer. */
+  abstract readonly sheet: boolean;
+  /** False when the user closed the sheet without sharing. */
+  abstract share(content: { text: string } | { url: string }): Promise<boolean>;
+}
