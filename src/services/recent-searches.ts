@@ -22,7 +22,12 @@ export class RecentSearches {
   get(): RecentSearch[] {
     if (!this.list) {
       const stored = readJson<RecentSearch[]>(this.values, this.storageKey);
-      this.list = Array.isArray(stored) ? stored : [];
+      // Earlier versions stored the text with the escapes of a pattern.
+      const unescaped = (search: RecentSearch) => ({
+        ...search,
+        searchQuery: search.searchQuery.replaceAll('\\', ''),
+      });
+      this.list = Array.isArray(stored) ? stored.map(unescaped) : [];
     }
     return this.list;
   }
