@@ -1,5 +1,6 @@
 import type { ObjectUpgrade } from '../../services/storage/object-database';
-import { uniqueTitle, unusedId } from './note';
+import { distinctIds } from '../user-content-id';
+import { uniqueTitle } from './note';
 
 export const noteRecordsVersion = 6;
 
@@ -26,13 +27,13 @@ export const setUpNoteRecords: ObjectUpgrade = async (db, oldVersion, transactio
   }
   if (oldVersion > 4) return;
 
-  const ids = new Set<string>();
+  const newId = distinctIds();
   const titles = new Set<string>();
   for (const key of await notes.getAllKeys()) {
     const { date, ...note } = await notes.get(key);
     const upgraded = { deleted: 0, scroll: 0, timestamp: date, ...note };
     if (oldVersion === 1) {
-      upgraded.id = unusedId(date, ids);
+      upgraded.id = newId(date * 1000);
       upgraded.title = await uniqueTitle(note.title, (candidate) => titles.has(candidate));
       titles.add(upgraded.title);
       await notes.delete(key);

@@ -1,5 +1,6 @@
 import type { SqliteUpgrade } from '../../services/storage/sqlite';
-import { uniqueTitle, unusedId } from './note';
+import { distinctIds } from '../user-content-id';
+import { uniqueTitle } from './note';
 
 /*
  * Columns, their order and their types are a file format: backups and other versions of the app read these tables.
@@ -16,6 +17,9 @@ const createSearch = `CREATE VIRTUAL TABLE IF NOT EXISTS notes_search
 
 /** The category, or none when it no longer exists: a foreign key would refuse the note. */
 const knownCategory = '(SELECT id FROM categories WHERE id = notes_older.category)';
+
+/** The texts of a note, none of them missing. */
+const texts = "coalesce(text, ''), coalesce(html, '')";
 
 /** Makes missing tables and brings those of any earlier version to today's layout. Runs in a transaction. */
 export async function setUpNoteTables(db: SqliteUpgrade): Promise<void> {
@@ -36,7 +40,7 @@ async function rebuildDated(db: SqliteUpgrade, changed: 'date' | 'timestamp'): P
   await db.batch([
     'ALTER TABLE notes RENAME TO notes_older',
     createNotes,
-    `INSERT INTO notes SELECT id, ${knownCategory}, title, text, html, 0, deleted, ${changed} FROM notes_older`,
+    `INSERT INTO notes SELECT id, ${knownCategory}, title, ${texts}, 0, deleted, ${changed} FROM notes_older`,
     'DROP TABLE notes_older',
   ]);
 }
@@ -57,15 +61,14 @@ async function rebuildOldest(db: SqliteUpgrade): Promise<void> {
     await db.query('INSERT INTO categories VALUES (?, ?, 0)', [row, unique]);
   }
 
-  const ids = new Set<string>();
+  const newId = distinctIds();
   const titles = new Set<string>();
   for (const { row, title, date } of await db.all('SELECT rowid AS row, title, date FROM notes_older')) {
-    const id = unusedId(date, ids);
     const unique = await uniqueTitle(title ?? '', (candidate) => titles.has(candidate));
     titles.add(unique);
     await db.query(
-      `INSERT INTO notes SELECT ?, ${knownCategory}, ?, text, html, 0, 0, date FROM notes_older WHERE rowid = ?`,
-      [id, unique, row],
+      `INSERT INTO notes SELECT ?, ${knownCategory}, ?, ${texts}, 0, 0, date FROM notes_older WHERE rowid = ?`,
+      [newId(date * 1000), unique, row],
     );
   }
   await db.batch(['DROP TABLE notes_older', 'DROP TABLE categories_older']);
@@ -73,14 +76,10 @@ async function rebuildOldest(db: SqliteUpgrade): Promise<void> {
 
 async function rebuildSearch(db: SqliteUpgrade): Promise<void> {
   await db.batch(['DROP TABLE notes_search', createSearch]);
-  for (const note of await db.all('SELECT id, category, title, text FROM notes WHERE deleted = 0')) {
-    const text = (note['text'] as string | null) ?? '';
-    await db.query('INSERT INTO notes_search VALUES (?, ?, ?, ?, ?)', [
-      note['id'],
-      note['category'],
-      note['title'],
-      text,
-      text.toLowerCase(),
-    ]);
+  const live = await db.all(
+    "SELECT id, category, title, coalesce(text, '') AS text FROM notes WHERE deleted = 0 ORDER BY rowid",
+  );
+  for (const { id, category, title, text } of live) {
+    await db.query('INSERT INTO notes_search VALUES (?, ?, ?, ?, ?)', [id, category, title, text, text.toLowerCase()]);
   }
 }

@@ -61,19 +61,6 @@ export interface NoteSearchResult extends FoundNote {
 
 export const now = (): number => Date.now() / 1000;
 
-/** Unique without asking the store: the time and a random number of six digits. */
-export const newNoteId = (milliseconds = Date.now()): string =>
-  `${milliseconds}-${Math.floor(100_000 + Math.random() * 900_000)}`;
-
-/** An id for a note of the given time (seconds) that had none; adds it to those in use. */
-export function unusedId(date: number, used: Set<string>): string {
-  let id: string;
-  do id = newNoteId(date * 1000);
-  while (used.has(id));
-  used.add(id);
-  return id;
-}
-
 /** The title itself, or the first of "title 1", "title 2" ... that isn't taken. */
 export async function uniqueTitle(
   wanted: string,

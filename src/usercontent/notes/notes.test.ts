@@ -194,13 +194,32 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     expect(new Set(await titles())).toHaveLength(11);
   });
 
-  it('refuses to write into a note that is gone', async () => {
+  it('adds no quotation to a note that is gone', async () => {
     const { id } = await notes.addNote(note('Title'));
     await notes.deleteNote({ id });
     const heard = vi.fn();
     notes.notesUpdated$.subscribe(heard);
     for (const gone of [id, 'never']) await expect(notes.addToNote(gone, -1, 'text')).rejects.toThrow(gone);
     expect(heard).not.toHaveBeenCalled();
+  });
+
+  it('keeps what was typed when the category is gone', async () => {
+    const { id } = await notes.addNote(note('Title', { category: 99, text: 'word' }));
+    await notes.editNote({ ...note('Title', { category: 99, text: 'word two' }), id });
+    const category = apps ? 0 : 99;
+    expect(await notes.getNote(id)).toMatchObject({ category });
+    expect(await search('two', '', [category])).toMatchObject([{ id, category }]);
+  });
+
+  it('brings an edited note back in the web edition only', async () => {
+    const { id } = await notes.addNote(note('Title'));
+    await notes.deleteNote({ id });
+    await notes.editNote({ ...note('Edited', { text: 'word' }), id });
+    expect(await titles()).toEqual(apps ? [] : ['Edited']);
+    expect(await search('word')).toHaveLength(apps ? 0 : 1);
+    const unknown = notes.editNote({ ...note('Unknown'), id: 'never' });
+    if (apps) await expect(unknown).rejects.toThrow('never');
+    else expect(await unknown).toEqual({ title: 'Unknown' });
   });
 
   it.each([
@@ -252,14 +271,28 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     expect(heard).toEqual(['categories', id, id, undefined, id, 'categories', ...all]);
   });
 
-  it('reads the categories again after a restore', async () => {
+  it('sees what another tab or a restore has written', async () => {
+    const other = new NotesService(userContent, new MemoryValues());
+    expect(await other.getCategories()).toEqual([]);
     const { id } = await notes.addCategory({ title: 'Psalms' });
-    await notes.getCategories();
-    await notes.platformCheck(
-      (db) => db.query("UPDATE categories SET title = 'Restored'"),
-      (db) => db.put('categories', { id, title: 'Restored', deleted: 0 }),
-    );
-    userContent.userContentUpdated.next({});
-    expect(await notes.getCategories()).toMatchObject([{ id, title: 'Restored' }]);
+    expect(await other.getCategories()).toMatchObject([{ id, title: 'Psalms' }]);
+    if (!apps) return;
+    await userContent.closeDatabase();
+    await new FolderDatabases(folder).delete('user.db');
+    expect([await notes.getCategories(), await titles()]).toEqual([[], []]);
   });
+});
+
+it('keeps the newest hundred searches, and reads those of earlier versions', () => {
+  const made = (searchQuery: string) => ({ searchQuery, bookRange: 'All', exactPhrase: false, partOfWord: false });
+  const values = new MemoryValues({ notesRecentSearches: JSON.stringify([made('a\\\\.b')]) });
+  const service = () => new NotesService(new UserContentService(new NoDatabases()), values);
+  expect(service().getRecentSearches()).toEqual([made('a.b')]);
+  const searched = service();
+  for (let number = 1; number <= 100; number++) searched.saveRecentSearch(made(`${number}`));
+  searched.deleteRecentSearch(0);
+  const queries = service()
+    .getRecentSearches()
+    .map(({ searchQuery }) => searchQuery);
+  expect([queries.length, queries[0], queries.at(-1)]).toEqual([99, '99', '1']);
 });

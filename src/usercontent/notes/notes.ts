@@ -5,11 +5,11 @@ import { RecentSearches, type RecentSearch } from '../../services/recent-searche
 import { hitPattern, type SearchFlags } from '../../services/search-text';
 import { ObjectDatabase } from '../../services/storage/object-database';
 import { RecordStorage } from '../../services/storage/record-storage';
-import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { SqliteDatabase } from '../../services/storage/sqlite';
 import type { UserContentService } from '../../services/user-content';
+import { userContentId } from '../user-content-id';
 import {
   allNotes,
-  newNoteId,
   uncategorized,
   type FoundNote,
   type LatestNoteEntry,
@@ -44,7 +44,6 @@ export class NotesService {
   private readonly objects = new ObjectDatabase('notes', noteRecordsVersion, setUpNoteRecords);
   private readonly storage: RecordStorage;
   private readonly recentSearches: RecentSearches;
-  private cachedCategories?: Promise<NoteCategory[]>;
   private activeNoteId?: string;
 
   private readonly categoriesUpdated = new Subject<void>();
@@ -57,21 +56,16 @@ export class NotesService {
     private readonly userContent: UserContentService,
     values: StoredValues,
   ) {
-    const forget = () => (this.cachedCategories = undefined);
     const tables = {
       open: async () => {
         const db = await userContent.getDatabase();
         await db.query('PRAGMA foreign_keys = ON');
         return db;
       },
-      setUp: async (db: SqliteUpgrade) => {
-        forget();
-        await setUpNoteTables(db);
-      },
+      setUp: setUpNoteTables,
     };
     this.storage = new RecordStorage(userContent.usesDatabase ? tables : undefined, this.objects);
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
-    userContent.userContentUpdated$.subscribe(forget);
   }
 
   /** Opens the storage and calls the step that fits this machine, for backups; without steps it doesn't wait. */
@@ -82,16 +76,9 @@ export class NotesService {
     return this.storage.check(sqliteStep, objectStep);
   }
 
-  /** By title: A to Z in the apps, Z to A in the web edition. */
+  /** By title: A to Z in the apps, Z to A in the web edition. Never kept: a restore or another tab can change them. */
   getCategories(): Promise<NoteCategory[]> {
-    if (!this.cachedCategories) {
-      const reading = this.store((store) => store.getCategories());
-      this.cachedCategories = reading;
-      reading.catch(() => {
-        if (this.cachedCategories === reading) this.cachedCategories = undefined;
-      });
-    }
-    return this.cachedCategories;
+    return this.store((store) => store.getCategories());
   }
 
   /** The time of the last change among all notes. */
@@ -111,27 +98,27 @@ export class NotesService {
   /** A deleted category of that title comes back, without its notes. */
   async addCategory({ title }: Pick<NoteCategory, 'title'>): Promise<NoteCategory> {
     const added = await this.store((store) => store.addCategory(title));
-    this.announceCategories();
+    this.categoriesUpdated.next();
     return added;
   }
 
   async editCategory(category: NoteCategory): Promise<Pick<NoteCategory, 'title'>> {
     const title = await this.store((store) => store.editCategory(category));
-    this.announceCategories();
+    this.categoriesUpdated.next();
     return { title };
   }
 
   /** With all its notes. */
   async deleteCategory({ id }: Pick<NoteCategory, 'id'>): Promise<void> {
     await this.store((store) => store.deleteCategory(id));
-    this.announceCategories();
+    this.categoriesUpdated.next();
   }
 
   /** With all their notes; those without a category stay. */
   async deleteAllCategories(): Promise<void> {
     await this.store((store) => store.deleteAllCategories());
     if (this.userContent.usesDatabase) this.notesUpdated.next(undefined);
-    this.announceCategories();
+    this.categoriesUpdated.next();
   }
 
   /** `selection` is a category's id, `allNotes` or `uncategorized`, here and below. In no defined order. */
@@ -159,7 +146,7 @@ export class NotesService {
   }
 
   generateNoteId(): string {
-    return newNoteId();
+    return userContentId();
   }
 
   async addNote(note: NewNote): Promise<Pick<Note, 'id' | 'title'>> {
@@ -247,11 +234,6 @@ export class NotesService {
       (db) => step(new SqliteNotes(db)),
       () => step(new ObjectNotes(this.objects)),
     ) as Promise<T>;
-  }
-
-  private announceCategories(): void {
-    this.cachedCategories = undefined;
-    this.categoriesUpdated.next();
   }
 }
 

@@ -36,20 +36,19 @@ export class ObjectNotes implements NoteStore {
 
   getCategoriesList(): Promise<ListedCategory[]> {
     return this.objects.read(['categories', 'notes'], async (transaction) => {
-      const newest = new Map<number, number>();
-      for (const { category, timestamp } of await liveNotes(transaction, allNotes)) {
-        newest.set(category, Math.max(timestamp, newest.get(category) ?? 0));
-      }
       const categories = await liveCategories(transaction);
-      return categories.map(({ id, title }) => ({ id, title, timestamp: newest.get(id) ?? 0 }));
+      const times = await lastChanges(
+        transaction,
+        categories.map(({ id }) => id),
+      );
+      return categories.map(({ id, title }, index) => ({ id, title, timestamp: times[index] }));
     });
   }
 
   getTimestamp(selection: number): Promise<number> {
     return this.objects.read('notes', async (transaction) => {
-      const notes =
-        selection === allNotes ? await newestNotes(transaction, 1) : await liveNotes(transaction, selection);
-      return notes.reduce((newest, note) => Math.max(newest, note.timestamp), 0);
+      if (selection === allNotes) return (await newestNotes(transaction, 1))[0]?.timestamp ?? 0;
+      return (await lastChanges(transaction, [selection]))[0];
     });
   }
 
@@ -218,6 +217,20 @@ async function newestNotes(transaction: Transaction, count: number): Promise<Not
     cursor = await cursor.continue();
   }
   return found;
+}
+
+/** When a note of each category was last changed; 0 without any. By keys alone: reading all notes takes far longer. */
+async function lastChanges(transaction: Transaction, categories: number[]): Promise<number[]> {
+  const notes = transaction.objectStore('notes');
+  const live = new Set(await notes.index('deleted').getAllKeys(0));
+  const newestFirst = (await notes.index('timestamp').getAllKeys()).filter((id) => live.has(id)).reverse();
+  const times: number[] = [];
+  for (const category of categories) {
+    const ids = new Set(await notes.index('category').getAllKeys(category));
+    const newest = newestFirst.find((id) => ids.has(id));
+    times.push(newest === undefined ? 0 : (await notes.get(newest)).timestamp);
+  }
+  return times;
 }
 
 function freeTitle(

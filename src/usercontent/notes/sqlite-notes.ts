@@ -21,10 +21,14 @@ import type { NoteStore } from './note-store';
 type Condition = [sql: string, params: unknown[]];
 
 /** In these tables a note without category has none, not 0. */
-const stored = (category: number) => category || null;
-
 const inSelection = (selection: number): Condition =>
-  selection === allNotes ? ['TRUE', []] : ['category IS ?', [stored(selection)]];
+  selection === allNotes ? ['TRUE', []] : ['category IS ?', [selection || null]];
+
+/**
+ * None for 0, and for one that is gone, as after a restore under an open editor: the foreign key would refuse the note
+ * and with it what was typed.
+ */
+const knownCategory = '(SELECT id FROM categories WHERE id = ?)';
 
 /** The notes in `user.db`. */
 export class SqliteNotes implements NoteStore {
@@ -130,9 +134,9 @@ export class SqliteNotes implements NoteStore {
   addNote(note: NewNote & { id: string }): Promise<string> {
     return this.db.transaction(async (db) => {
       const title = await freeTitle(db, 'notes', note.title);
-      await db.query('INSERT INTO notes VALUES (?, ?, ?, ?, ?, ?, 0, ?)', [
+      await db.query(`INSERT INTO notes VALUES (?, ${knownCategory}, ?, ?, ?, ?, 0, ?)`, [
         note.id,
-        stored(note.category),
+        note.category,
         title,
         note.text,
         note.html,
@@ -151,8 +155,9 @@ export class SqliteNotes implements NoteStore {
       const kept = !before['deleted'] && before['title'] === note.title;
       const title = kept ? note.title : await freeTitle(db, 'notes', note.title, note.id);
       await db.query(
-        'UPDATE notes SET category = ?, title = ?, text = ?, html = ?, scroll = ?, timestamp = ? WHERE id = ?',
-        [stored(note.category), title, note.text, note.html, note.scroll, now(), note.id],
+        `UPDATE notes SET category = ${knownCategory}, title = ?, text = ?, html = ?, scroll = ?, timestamp = ?
+         WHERE id = ?`,
+        [note.category, title, note.text, note.html, note.scroll, now(), note.id],
       );
       if (!before['deleted']) await makeFindable(db, { ...note, title });
       return title;
@@ -229,16 +234,16 @@ async function freeTitle(
 
 /** Brings the full-text row of a live note up to date. */
 async function makeFindable(db: SqliteUpgrade, note: FoundNote): Promise<void> {
-  const values = [stored(note.category), note.title, note.text, note.text.toLowerCase()];
+  const values = [note.category, note.title, note.text, note.text.toLowerCase()];
   // The id is looked up as full text first; by itself it would be sought through the texts of all notes.
   const { changes } = await db.query(
-    'UPDATE notes_search SET category = ?, title = ?, text = ?, lower = ? WHERE id MATCH ? AND id = ?',
+    `UPDATE notes_search SET category = ${knownCategory}, title = ?, text = ?, lower = ? WHERE id MATCH ? AND id = ?`,
     [...values, `"${note.id.replaceAll('"', '""')}"`, note.id],
   );
   if (!changes) {
-    await db.query('INSERT INTO notes_search (category, title, text, lower, id) VALUES (?, ?, ?, ?, ?)', [
-      ...values,
-      note.id,
-    ]);
+    await db.query(
+      `INSERT INTO notes_search (category, title, text, lower, id) VALUES (${knownCategory}, ?, ?, ?, ?)`,
+      [...values, note.id],
+    );
   }
 }
