@@ -1,6 +1,6 @@
 import type { ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
-import type { SearchFlags } from '../services/search-text';
+import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../services/search-text';
 import type { SqliteDatabase } from '../services/storage/sqlite';
 import type { Row } from '../platform/databases';
 
@@ -37,6 +37,17 @@ export interface ModuleDatabase {
 /** The open files of a module, by what they hold. */
 export type ModuleFiles = Readonly<Record<string, SqliteDatabase>>;
 
+/** A full-text table: `text` holds the words without tags, `lower` the same in lower case. */
+export interface SearchTable {
+  name: string;
+  /** Which of the module's files holds it. */
+  file: string;
+  /** The columns that name the place of a hit. */
+  place: string;
+  /** The reading order. */
+  order: string;
+}
+
 /** A module whose files lie on this device. */
 export abstract class InstalledModule {
   constructor(
@@ -53,6 +64,50 @@ export abstract class InstalledModule {
   /** As `rows`, handed over in pieces while they arrive. */
   protected eachRow(sql: string, params: unknown[], part: (rows: Row[]) => void, db = this.files['module']) {
     return this.logged(db.each(sql, params, part));
+  }
+
+  /**
+   * Hands over the places of all hits, best match first with its relevance, or in reading order when parts of words are
+   * sought. The condition narrows the search. A text without any word finds nothing.
+   */
+  protected async eachHit(
+    table: SearchTable,
+    flags: SearchFlags,
+    text: string,
+    part: (rows: Row[]) => void,
+    condition?: [sql: string, params: unknown[]],
+  ): Promise<void> {
+    const parts = flags.has('P');
+    const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
+    if (!sought.length) return;
+    const conditions = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
+    await this.eachRow(
+      `SELECT rowid AS row, ${table.place}${parts ? '' : ', rank AS relevance'} FROM ${table.name}
+      WHERE ${[...conditions, ...(condition ? [condition[0]] : [])].join(' AND ')}
+      ORDER BY ${parts ? table.order : 'rank'}`,
+      [...sought, ...(condition?.[1] ?? [])],
+      part,
+      this.files[table.file],
+    );
+  }
+
+  protected async readHitTexts(
+    table: SearchTable,
+    results: SearchResult[],
+    flags: SearchFlags,
+    text: string,
+  ): Promise<void> {
+    const hit = hitPattern(text, flags);
+    const unread = new Map(results.filter((result) => result.verseText === undefined).map((one) => [one.row, one]));
+    const numbers = [...unread.keys()];
+    // SQLite on older phones binds 999 values.
+    for (let at = 0; at < numbers.length; at += 900) {
+      const part = numbers.slice(at, at + 900);
+      const sql = `SELECT rowid, text FROM ${table.name} WHERE rowid IN (${part.map(() => '?').join(', ')})`;
+      for (const row of await this.rows(sql, part, this.files[table.file])) {
+        unread.get(row['rowid'])!.verseText = markHits(row['text'], hit);
+      }
+    }
   }
 
   /** Most callers only say that something failed; the maintainers need to know what. */

@@ -1,6 +1,6 @@
 import type { BibleContentParams } from '../../services/content-address';
-import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../../services/search-text';
-import { InstalledModule } from '../module-database';
+import type { SearchFlags } from '../../services/search-text';
+import { InstalledModule, type SearchTable } from '../module-database';
 import { once } from '../once';
 import type {
   BibleBook,
@@ -14,6 +14,16 @@ import type {
 } from './bible-module';
 
 type Chapter = Pick<BibleContentParams, 'bookNumber' | 'chapterNumber'>;
+
+/** A full-text table keeps whatever type its maker put in. */
+const whole = (column: string) => `CAST(${column} AS INTEGER)`;
+
+const searchTable: SearchTable = {
+  name: 'scriptures_search',
+  file: 'module',
+  place: 'book, chapter, verse',
+  order: ['book', 'chapter', 'verse'].map(whole).join(', '),
+};
 
 /** A translation whose file lies on this device. */
 export class BibleFile extends InstalledModule implements BibleModuleDatabase {
@@ -149,24 +159,15 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
   }
 
   async searchFulltext(flags: SearchFlags, text: string, books: number[] = []): Promise<BibleSearchOutput> {
-    const parts = flags.has('P');
-    const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
-    if (!sought.length) return { results: [], books: [] };
-    const conditions: string[] = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
-    const filter = books.length === 66 ? [] : books;
-    // A full-text table keeps whatever type its maker put in.
-    if (filter.length) conditions.push(`CAST(book AS INTEGER) IN (${filter.map(() => '?').join(', ')})`);
-    const order = parts
-      ? ['book', 'chapter', 'verse'].map((column) => `CAST(${column} AS INTEGER)`).join(', ')
-      : 'rank';
     const titles = new Map((await this.getBooks()).map((book) => [book.number, book.title]));
     const results: BibleSearchResult[] = [];
-    await this.eachRow(
-      `SELECT rowid AS row, book, chapter, verse${parts ? '' : ', rank'} FROM scriptures_search
-      WHERE ${conditions.join(' AND ')} ORDER BY ${order}`,
-      [...sought, ...filter],
+    const filter = books.length === 66 ? [] : books;
+    await this.eachHit(
+      searchTable,
+      flags,
+      text,
       (rows) => {
-        for (const { row, book, chapter, verse, rank } of rows) {
+        for (const { row, book, chapter, verse, relevance } of rows) {
           const bookNumber = Number(book);
           const bookTitle = titles.get(bookNumber) ?? '';
           results.push({
@@ -175,27 +176,18 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
             chapterNumber: Number(chapter),
             verseNumber: Number(verse),
             metaInfo: `${bookTitle} ${chapter}:${verse}`,
-            ...(parts ? {} : { relevance: rank }),
+            ...(relevance === undefined ? {} : { relevance }),
             row,
           });
         }
       },
+      filter.length ? [`${whole('book')} IN (${filter.map(() => '?').join(', ')})`, filter] : undefined,
     );
     return { results, books: booksWithHits(results) };
   }
 
-  async readHits(results: BibleSearchResult[], flags: SearchFlags, text: string): Promise<void> {
-    const hit = hitPattern(text, flags);
-    const unread = new Map(results.filter((result) => result.verseText === undefined).map((one) => [one.row, one]));
-    const numbers = [...unread.keys()];
-    // SQLite on older phones binds 999 values.
-    for (let at = 0; at < numbers.length; at += 900) {
-      const part = numbers.slice(at, at + 900);
-      const places = part.map(() => '?').join(', ');
-      for (const row of await this.rows(`SELECT rowid, text FROM scriptures_search WHERE rowid IN (${places})`, part)) {
-        unread.get(row['rowid'])!.verseText = markHits(row['text'], hit);
-      }
-    }
+  readHits(results: BibleSearchResult[], flags: SearchFlags, text: string): Promise<void> {
+    return this.readHitTexts(searchTable, results, flags, text);
   }
 
   private async texts(table: string, book: number, chapter: number): Promise<Map<number, string>> {
