@@ -16,6 +16,8 @@ export interface CatalogueFormat {
   laterColumns?: readonly (readonly [ModuleColumn, string])[];
   /** How modules are listed, here and online. */
   order: readonly (keyof ModuleRecord & ModuleColumn)[];
+  /** The columns of `updates` that name an entry: it lists those that an update changed, each with the time. */
+  updated?: readonly string[];
   /** The catalogue's further tables. */
   tables: readonly string[];
 }
@@ -31,6 +33,7 @@ const sermons = (name: string): CatalogueFormat => ({
     entries: 'INTEGER',
   },
   order: ['language'],
+  updated: ['datetime', 'translation'],
   tables: [
     `updates (module INTEGER, datetime TEXT, translation INTEGER, updated DATETIME,
       PRIMARY KEY (module, datetime, translation))`,
@@ -53,6 +56,7 @@ const books = (name: string): CatalogueFormat => ({
     ['languages', 'language'],
   ],
   order: ['language', 'title'],
+  updated: ['number'],
   tables: ['updates (module INTEGER, number INTEGER, updated DATETIME, PRIMARY KEY (module, number))'],
 });
 

@@ -34,7 +34,8 @@ export type SearchSorting = 'relevanceAsc' | 'relevanceDesc' | 'numberAsc' | 'nu
  * - its contract for one module (`ModuleDatabase` and what its own screens ask), with a class that reads the installed
  *   files (`InstalledModule`) and one that asks the reader API;
  * - its two sources (`InstalledSource`, `OnlineSource`), which open such modules and answer what spans several;
- * - its service: this class with the source that fits the machine;
+ * - its service: this class with the source that fits the machine, or `EntryCategoryService` when its modules are
+ *   updated entry by entry and have recordings;
  * - the answers of the reader API, made with the installed source, so that both forms agree.
  * Its catalogue stands in `catalogue-formats.ts`, its places in `services/storage/categories.ts`.
  */

@@ -1,0 +1,213 @@
+import { addressFields, contentParamsKey, makeContentParams } from '../services/content-address';
+import type { AddressValue, CategoryKey, ContentParams } from '../services/content-address';
+import type { GlobalPlayerService } from '../services/player/global-player';
+import { categoryStorage } from '../services/storage/categories';
+import type { SqliteDatabase } from '../services/storage/sqlite';
+import { CategoryService, type ContentNeeds, type ModulesAndEntriesMeta } from './category-service';
+import type { ModuleDatabase } from './module-database';
+import type { MediaListItem, ModuleRecord } from './module-record';
+import { once } from './once';
+import { wholePercent, type Progress } from './progress';
+
+/** A recording that the online side has, of one translation of an entry. */
+export interface Recording {
+  /** The address: a sermon's date code, or the number of a song or poem; and its translation or language. */
+  entry: AddressValue;
+  translation: AddressValue;
+  /** The entry's title in this translation. */
+  title: string;
+  /** How the list of the entry's translations shows it. */
+  translationTitle: string;
+}
+
+export interface RecordedModule extends ModuleDatabase {
+  /** In the order of the entries, and of the translations within each. */
+  getRecordings(): Promise<Recording[]>;
+}
+
+/** A category whose entries can have recordings: played online, or saved on this device. */
+export abstract class RecordedCategoryService<
+  Module extends RecordedModule = RecordedModule,
+  Meta extends ModulesAndEntriesMeta = ModulesAndEntriesMeta,
+> extends CategoryService<Module, Meta> {
+  /** The columns of `media` that name a recording; there is a row for each that is saved. */
+  private readonly place = categoryStorage[this.category].columns.slice(0, 2).map(([name]) => name);
+  private readonly media = once(async () => {
+    const db = await this.catalogue!.getDatabase();
+    const [entry, translation] = this.place;
+    await db.query(`CREATE TABLE IF NOT EXISTS media (module INTEGER, ${entry} INTEGER, ${translation} INTEGER,
+      PRIMARY KEY (module, ${entry}, ${translation}))`);
+    return db;
+  });
+
+  constructor(
+    category: CategoryKey,
+    needs: ContentNeeds,
+    protected readonly player: GlobalPlayerService,
+  ) {
+    super(category, needs);
+  }
+
+  /** Calls the step with the catalogue once it has the table of saved recordings; not in the web edition. */
+  async mediaPlatformCheck<T>(step: (db: SqliteDatabase) => Promise<T>): Promise<T | undefined> {
+    return this.catalogue && step(await this.media());
+  }
+
+  async checkAudioDownloaded(moduleId: number, params: ContentParams): Promise<boolean> {
+    const place = contentParamsKey(this.category, params)!.slice(0, 2);
+    // A file that someone removed is played online.
+    return (await this.saved(moduleId, ...place)).length > 0 && this.needs.files.exists(this.file(moduleId, ...place));
+  }
+
+  async getMediaModules(): Promise<MediaListItem[]> {
+    if (!this.catalogue) return [];
+    const items: MediaListItem[] = [];
+    for (const module of await this.getModules()) {
+      const { id, language } = module;
+      const recordings = await (await this.getModule(id)).getRecordings();
+      const saved = await this.saved(id);
+      items.push({ id, language, ...this.item(this.mediaTitle(module), recordings.length, saved.length) });
+    }
+    return items.sort((a, b) => (a.title < b.title ? -1 : 1));
+  }
+
+  /** Markup; the modules are listed in its order. */
+  protected mediaTitle({ title }: ModuleRecord): string {
+    return title.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+  }
+
+  async getMediaEntries(moduleId: number): Promise<MediaListItem[]> {
+    if (!this.catalogue) return [];
+    const saved = await this.saved(moduleId);
+    const entries = new Map<AddressValue, Recording[]>();
+    for (const recording of await (await this.getModule(moduleId)).getRecordings()) {
+      entries.set(recording.entry, [...(entries.get(recording.entry) ?? []), recording]);
+    }
+    return [...entries].map(([id, recordings]) => {
+      const title = recordings.map((recording) => recording.title).reduce((a, b) => (a > b ? a : b));
+      const ofEntry = saved.filter(([entry]) => entry === id);
+      return { id, ...this.item(`${id} - ${title}`, recordings.length, ofEntry.length) };
+    });
+  }
+
+  async getMediaTranslations(moduleId: number, entry: AddressValue): Promise<MediaListItem[]> {
+    if (!this.catalogue) return [];
+    const saved = new Set((await this.saved(moduleId, entry)).map(([, translation]) => translation));
+    const recordings = await (await this.getModule(moduleId)).getRecordings();
+    return recordings
+      .filter((recording) => recording.entry === entry)
+      .map(({ translation: id, translationTitle }) => ({
+        id,
+        ...this.item(translationTitle, 1, saved.has(id) ? 1 : 0),
+      }));
+  }
+
+  downloadMediaModule(moduleId: number, progress?: Progress): Promise<void> {
+    return this.downloadMissing(moduleId, [], progress);
+  }
+
+  downloadMediaEntry(moduleId: number, entry: AddressValue, progress?: Progress): Promise<void> {
+    return this.downloadMissing(moduleId, [entry], progress);
+  }
+
+  async downloadMediaTranslation(moduleId: number, params: ContentParams, progress?: Progress): Promise<void> {
+    if (!this.catalogue) return;
+    const place = contentParamsKey(this.category, params)!.slice(0, 2);
+    const download = () =>
+      this.needs.files.download(
+        this.getAudioOnlinePath(moduleId, params),
+        this.file(moduleId, ...place),
+        (received, total) => progress?.(wholePercent(received, total ?? 0)),
+      );
+    // Mobile connections break off easily.
+    await download().catch(download);
+    await (await this.media()).query('REPLACE INTO media VALUES (?, ?, ?)', [moduleId, ...place]);
+    if (this.isLoaded(moduleId, place)) {
+      this.player.audioBeforeSourceChange();
+      this.player.audioSource = this.getAudioLocalPath(moduleId, params);
+      this.player.audioAfterSourceChange();
+    }
+    this.contentMediaUpdated.next({ moduleId: [moduleId], contentParams: params, type: 'download' });
+  }
+
+  async deleteMediaModules(modules: Pick<MediaListItem, 'id'>[]): Promise<void> {
+    for (const { id } of modules) await this.deleteMediaModule(id as number);
+  }
+
+  deleteMediaModule(moduleId: number): Promise<void> {
+    return this.deleteSaved(moduleId);
+  }
+
+  deleteMediaEntry(moduleId: number, entry: AddressValue): Promise<void> {
+    return this.deleteSaved(moduleId, entry);
+  }
+
+  deleteMediaTranslation(moduleId: number, entry: AddressValue, translation: AddressValue): Promise<void> {
+    return this.deleteSaved(moduleId, entry, translation);
+  }
+
+  /** The addresses of the saved recordings of a module or of an entry. */
+  protected async saved(moduleId: number, ...place: AddressValue[]): Promise<[AddressValue, AddressValue][]> {
+    const rows = await this.mediaPlatformCheck((db) =>
+      db.all(`SELECT ${this.place.join(', ')} FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]),
+    );
+    return (rows ?? []).map((row) => [row[this.place[0]], row[this.place[1]]]);
+  }
+
+  protected isLoaded(moduleId: number, place: AddressValue[]): boolean {
+    const { activeCategory, activeModuleId, activeContentParams } = this.player;
+    if (activeCategory !== this.category || activeModuleId !== moduleId || !activeContentParams) return false;
+    const active = contentParamsKey(this.category, activeContentParams)!;
+    return place.every((value, index) => value === active[index]);
+  }
+
+  protected override async removeModule(id: number): Promise<void> {
+    if (this.isLoaded(id, [])) this.player.loadAudio();
+    await super.removeModule(id);
+    await this.deleteMediaModule(id).catch((e: unknown) => this.needs.loggerService.error(e));
+  }
+
+  private async downloadMissing(moduleId: number, place: AddressValue[], progress?: Progress): Promise<void> {
+    if (!this.catalogue) return;
+    const saved = new Set((await this.saved(moduleId, ...place)).map(String));
+    const missing = (await (await this.getModule(moduleId)).getRecordings()).filter(
+      ({ entry, translation }) => (!place.length || entry === place[0]) && !saved.has(String([entry, translation])),
+    );
+    const failures: unknown[] = [];
+    for (const [index, { entry, translation }] of missing.entries()) {
+      const params = makeContentParams(this.category, entry, translation)!;
+      const share: Progress = (percent) => progress?.(wholePercent(index + Number(percent) / 100, missing.length));
+      await this.downloadMediaTranslation(moduleId, params, share).catch((e: unknown) => failures.push(e));
+    }
+    if (failures.length) throw failures[0];
+  }
+
+  private async deleteSaved(moduleId: number, ...place: AddressValue[]): Promise<void> {
+    if (!this.catalogue) return;
+    const file = this.file(moduleId, ...place);
+    const isLoaded = () => this.isLoaded(moduleId, place);
+    if (isLoaded()) this.player.audioBeforeSourceChange();
+    try {
+      await this.needs.files.remove(file);
+      await (await this.media()).query(`DELETE FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]);
+      if (isLoaded()) this.player.audioSource = this.getAudioOnlinePath(moduleId, this.player.activeContentParams!);
+    } finally {
+      if (isLoaded()) this.player.audioAfterSourceChange();
+    }
+    const fields = addressFields[this.category];
+    const contentParams = Object.fromEntries(place.map((value, index) => [fields[index], value]));
+    this.contentMediaUpdated.next({ moduleId: [moduleId], ...(place.length ? { contentParams } : {}), type: 'delete' });
+  }
+
+  private condition(place: AddressValue[]): string {
+    return ['module', ...this.place.slice(0, place.length)].map((column) => `${column} = ?`).join(' AND ');
+  }
+
+  private file(moduleId: number, ...place: AddressValue[]): string {
+    return `media/${this.category}/${this.recordingPath(moduleId, ...place)}`;
+  }
+
+  private item(title: string, recordings: number, saved: number): Omit<MediaListItem, 'id'> {
+    return { title, download: recordings > saved, delete: saved > 0 };
+  }
+}
