@@ -8,8 +8,8 @@ export interface CatalogueFormat {
   name: string;
   /** A module's files: what each holds, and what follows the module's id in its name. */
   files: Readonly<Record<string, string>>;
-  /** A file that is fetched apart, and the table that lists the modules that have it. */
-  extraFile?: { suffix: string; table: string };
+  /** A file that is fetched apart: what it holds, and the table that lists the modules that have it. */
+  extraFile?: { content: string; suffix: string; table: string };
   /** Columns of `modules` with their declared types. */
   columns: Readonly<Partial<Record<ModuleColumn, string>>>;
   /** Columns that older catalogues lack, with what their rows get. */
@@ -81,7 +81,7 @@ export const catalogueFormats: Record<CategoryKey, CatalogueFormat> = {
   kor: sermons('kor'),
   songs: {
     ...songbooks,
-    extraFile: { suffix: 'm', table: 'modules_musicsheets' },
+    extraFile: { content: 'musicsheets', suffix: 'm', table: 'modules_musicsheets' },
     tables: [...songbooks.tables, 'modules_musicsheets (id INTEGER PRIMARY KEY)'],
   },
   poems: books('poembooks'),

@@ -48,7 +48,12 @@ export class Catalogue implements ModuleShelf {
       `SELECT ${this.columns.join(', ')} FROM modules ORDER BY ${this.format.order.join(', ')}`,
     );
     if (!this.format.columns.languages) return rows;
-    return rows.map((row) => ({ ...row, languages: (row.languages ?? row.language).split(',') }));
+    const extra = await this.withExtraFile();
+    return rows.map((row) => ({
+      ...row,
+      languages: (row.languages ?? row.language).split(','),
+      ...(this.format.extraFile ? { musicsheets: extra.has(row.id) } : {}),
+    }));
   }
 
   async openFiles(id: number): Promise<ModuleFiles> {
@@ -97,6 +102,26 @@ export class Catalogue implements ModuleShelf {
     return this.change(id, undefined);
   }
 
+  /** Nothing when the module has none. */
+  async openExtraFile(id: number): Promise<SqliteDatabase | undefined> {
+    if (!(await this.withExtraFile()).has(id)) return undefined;
+    return SqliteDatabase.create(this.needs.databases, moduleFileName(this.format, id, this.format.extraFile!.suffix));
+  }
+
+  /** Puts the fetched one in the place of the old one, whose connection is closed. */
+  async installExtraFile(id: number): Promise<void> {
+    const { suffix, table } = this.format.extraFile!;
+    await this.replaceFile(moduleFileName(this.format, id, suffix));
+    await (await this.getDatabase()).query(`REPLACE INTO ${table} VALUES (?)`, [id]);
+  }
+
+  async removeExtraFile(id: number): Promise<void> {
+    const { suffix, table } = this.format.extraFile!;
+    const file = moduleFileName(this.format, id, suffix);
+    await (await this.getDatabase()).query(`DELETE FROM ${table} WHERE id = ?`, [id]);
+    await this.removeFile(file);
+  }
+
   /**
    * Writes into the catalogue and a module's files: all of it or nothing, even if the app is killed meanwhile. The
    * step reaches the tables of a file under the name of what it holds, as in "content.paragraphs".
@@ -105,9 +130,11 @@ export class Catalogue implements ModuleShelf {
     const db = await this.getDatabase();
     const [{ file }] = await db.all<{ file: string }>("SELECT file FROM pragma_database_list WHERE name = 'main'");
     const folder = file.slice(0, -`${this.format.name}.db`.length);
+    const { files, extraFile } = this.format;
+    const extra = extraFile && (await this.withExtraFile()).has(id) ? { [extraFile.content]: extraFile.suffix } : {};
     const attached: string[] = [];
     try {
-      for (const [content, suffix] of Object.entries(this.format.files)) {
+      for (const [content, suffix] of Object.entries({ ...files, ...extra })) {
         await db.query(`ATTACH ? AS ${content}`, [folder + moduleFileName(this.format, id, suffix)]);
         attached.push(content);
       }
@@ -124,6 +151,12 @@ export class Catalogue implements ModuleShelf {
     );
     const places = values.map(() => '?').join(', ');
     await db.query(`REPLACE INTO modules (${this.columns.join(', ')}) VALUES (${places})`, values);
+  }
+
+  private async withExtraFile(): Promise<Set<number>> {
+    const { extraFile } = this.format;
+    const rows = extraFile ? await (await this.getDatabase()).all(`SELECT id FROM ${extraFile.table}`) : [];
+    return new Set(rows.map((row) => row['id'] as number));
   }
 
   private get columns(): ModuleColumn[] {

@@ -1,5 +1,6 @@
 import type { ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
+import type { SqliteDatabase } from '../services/storage/sqlite';
 import type { ModuleDatabase, ModuleFiles } from './module-database';
 import type { ModuleRecord } from './module-record';
 import { once } from './once';
@@ -66,6 +67,8 @@ export abstract class ModuleSource<Module extends ModuleDatabase, Meta = unknown
 export interface ModuleShelf {
   list(): Promise<ModuleRecord[]>;
   openFiles(id: number): Promise<ModuleFiles>;
+  /** The one that is fetched apart; nothing when the module has none. */
+  openExtraFile?(id: number): Promise<SqliteDatabase | undefined>;
 }
 
 export abstract class InstalledSource<Module extends ModuleDatabase, Meta = unknown> extends ModuleSource<
