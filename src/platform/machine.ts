@@ -46,6 +46,7 @@ export function machine(): Machine {
       setting: page.setting,
       online: page.online,
       systemVersion: page.systemVersion ?? '',
+      pageHost: location.host,
       secure: location.protocol === 'https:',
     },
     ...(page.setting === 'web' ? webFacilities() : hostFacilities(page)),

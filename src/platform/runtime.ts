@@ -15,6 +15,8 @@ export abstract class Runtime {
   abstract readonly setting: Setting;
   abstract readonly online?: string;
   abstract readonly systemVersion: string;
+  /** Host and port that the page came from. */
+  abstract readonly pageHost: string;
   /** Whether the page itself came over https. */
   abstract readonly secure: boolean;
 }

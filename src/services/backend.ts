@@ -17,11 +17,17 @@ export class BackendService {
   readerURL = () => this.base(buildSettings.readerHost);
 
   private base(built: string, path = ''): string {
-    const host = this.runtime.online ?? built;
-    const onThisMachine = /^(localhost|127\.0\.0\.1|\[::1\])(:|$)/.test(host);
-    return `${this.https && !onThisMachine ? 'https' : 'http'}://${host}/${path}`;
+    const host = this.runtime.online ?? this.ownServer(built) ?? built;
+    return `${this.https && !isThisMachine(host) ? 'https' : 'http'}://${host}/${path}`;
+  }
+
+  /** A library serves the web edition and its texts, on whichever host and port, unless the build names another one. */
+  private ownServer(built: string): string | undefined {
+    return this.runtime.setting === 'web' && isThisMachine(built) ? this.runtime.pageHost : undefined;
   }
 }
+
+const isThisMachine = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:|$)/.test(host);
 
 /** Android up to 7.0 doesn't know the certificates in use today. */
 function usesHttps({ setting, secure, systemVersion }: Runtime): boolean {

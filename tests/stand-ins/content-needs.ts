@@ -15,7 +15,7 @@ export function contentNeeds(
   databases: Databases = new FolderDatabases(folder),
   files: Files = new FolderFiles(folder),
 ): ContentNeeds {
-  const runtime = { setting: 'desktop' as const, online, systemVersion: '', secure: false };
+  const runtime = { setting: 'desktop' as const, online, systemVersion: '', pageHost: '', secure: false };
   return {
     databases,
     files,

@@ -44,7 +44,13 @@ let online: OnlineBibles;
 beforeAll(async () => {
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   const { port } = server.address() as AddressInfo;
-  const runtime = { setting: 'web' as const, online: `127.0.0.1:${port}`, systemVersion: '', secure: false };
+  const runtime = {
+    setting: 'web' as const,
+    online: `127.0.0.1:${port}`,
+    systemVersion: '',
+    pageHost: '',
+    secure: false,
+  };
   online = new OnlineBibles(new ReaderApi(new BackendService(runtime), 'bible'));
 });
 afterAll(() => server.close());
