@@ -50,8 +50,8 @@ export class ReaderApi {
     return parseLongAnswer<T>(await answerOf(this.address([module], query)), read);
   }
 
-  list<T>(): Promise<T[]> {
-    return requestList<T>(this.address([], ''));
+  list<T>(parts: AddressPart[] = []): Promise<T[]> {
+    return requestList<T>(this.address(parts, ''));
   }
 
   private address(parts: AddressPart[], query: string): string {

@@ -1,8 +1,8 @@
-import type { SearchFlag } from '../../services/search-text';
+import { answerHistory, answerSearch } from '../answers';
 import type { BibleFile } from './bible-file';
 import { bibleWire, type TSKBase } from './bible-module';
 import type { WireParallel } from './bible-online';
-import type { BibleHistoryEntry, InstalledBibles } from './bible-sources';
+import type { InstalledBibles } from './bible-sources';
 
 /**
  * What the reader API answers for a path below "bible/", from installed files: a JSON value, or undefined where there
@@ -18,12 +18,12 @@ export async function answerBible(
   if (!place.every((number) => Number.isSafeInteger(number) && number >= 0)) return undefined;
   const [id, book, chapter, verse] = place;
   if (!place.length) {
-    return query.has('history') ? answerHistory(bibles, query.get('history')!) : bibles.getModules();
+    return query.has('history') ? answerHistory(bibles, query) : bibles.getModules();
   }
   if (!(await bibles.getModules()).some((module) => module.id === id)) return undefined;
   const bible = await bibles.getModule(id);
   if (place.length === 1) {
-    if (query.has('search')) return answerSearch(bible, query);
+    if (query.has('search')) return answerSearch(bible, bibleWire, query, numbers(query.get('books')));
     return query.has('range') ? bible.getBookRange(numbers(query.get('range'))) : bible.getBooks();
   }
   if (place.length === 2) {
@@ -51,25 +51,12 @@ async function answerChapter(bible: BibleFile, bookNumber: number, chapterNumber
   );
 }
 
-async function answerSearch(bible: BibleFile, query: URLSearchParams) {
-  const flags = new Set(query.get('flags') as unknown as Iterable<SearchFlag>);
-  const text = query.get('search')!;
-  const { results, books } = await bible.searchFulltext(flags, text, numbers(query.get('books')));
-  await bible.readHits(results, flags, text);
-  return { results: results.map((result) => bibleWire.toWire({ ...result, row: undefined })), books };
-}
-
 async function answerParallels(bible: BibleFile, references: TSKBase, ...place: [number, number, number]) {
   const parallels = await bible.getVerseParallels(references, ...place);
   return parallels.map(({ verseNumber, ...rest }) => {
     const [first, last] = numbers(String(verseNumber), '-');
     return { ...bibleWire.toWire(rest), verse_start: first, verse_end: last ?? first } as WireParallel;
   });
-}
-
-async function answerHistory(bibles: InstalledBibles, text: string) {
-  const entries: unknown = JSON.parse(text);
-  return Array.isArray(entries) ? bibles.getHistoryEntriesReferences(entries as BibleHistoryEntry[]) : undefined;
 }
 
 const answerPlace = (place: object | false) => place && bibleWire.toWire(place);
