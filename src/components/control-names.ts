@@ -30,6 +30,26 @@ export const controlNames = {
     pt: 'Seções',
     ru: 'Разделы',
   },
+  play: {
+    de: 'Abspielen',
+    en: 'Play',
+    es: 'Reproducir',
+    fr: 'Lire',
+    id: 'Putar',
+    lt: 'Groti',
+    pt: 'Reproduzir',
+    ru: 'Воспроизвести',
+  },
+  pause: {
+    de: 'Pause',
+    en: 'Pause',
+    es: 'Pausar',
+    fr: 'Pause',
+    id: 'Jeda',
+    lt: 'Pristabdyti',
+    pt: 'Pausar',
+    ru: 'Пауза',
+  },
 } as const satisfies Record<string, Record<string, string>>;
 
 export type ControlName = keyof typeof controlNames;

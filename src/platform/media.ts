@@ -24,6 +24,7 @@ export abstract class Media {
   abstract open(address: string, notices: PlaybackNotices): Playback;
 }
 
+/** Both may carry markup. */
 export interface Track {
   title: string;
   artist: string;

@@ -5,6 +5,7 @@ import { start } from '../../src/app/start';
 import { MenuButton } from '../../src/components/menu-button';
 import type { Page, PageName, PageTable } from '../../src/components/navigation/pages';
 import { Screen } from '../../src/components/navigation/screen';
+import { GlobalPlayerService } from '../../src/services/player/global-player';
 
 /** Tells the tests when screens are entered and left. */
 const log = (entry: string) => ((window as unknown as { entered: string[] }).entered ??= []).push(entry);
@@ -26,6 +27,10 @@ const log = (entry: string) => ((window as unknown as { entered: string[] }).ent
 class Shelf {
   protected readonly screen = inject(Screen);
   protected readonly broken = 'broken' as PageName;
+
+  constructor() {
+    Object.assign(window, { player: inject(GlobalPlayerService) });
+  }
 
   protected open(chapterNumber: number): void {
     void this.screen.push('bible-read' as PageName, { moduleId: 1, bookNumber: 43, chapterNumber });

@@ -2,6 +2,8 @@ import { type MediaActions, MediaControls, type Track } from '../media';
 
 const skipLength = 15; // seconds
 
+const plain = (markup: string) => new DOMParser().parseFromString(markup, 'text/html').body.textContent;
+
 /** The browser's media session, from which the system makes its controls. */
 export class SessionControls extends MediaControls {
   private readonly session = 'mediaSession' in navigator ? navigator.mediaSession : undefined;
@@ -11,7 +13,7 @@ export class SessionControls extends MediaControls {
     const artwork = [
       { src: new URL('assets/img/app.png', document.baseURI).href, sizes: '1024x1024', type: 'image/png' },
     ];
-    this.session.metadata = new MediaMetadata({ title, artist, artwork });
+    this.session.metadata = new MediaMetadata({ title: plain(title), artist: plain(artist), artwork });
     this.route({
       play,
       pause,

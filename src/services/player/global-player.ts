@@ -115,7 +115,10 @@ export class GlobalPlayerService {
     const resume = this.audioPlayedBeforeSeek;
     this.audioPlayedBeforeSeek = false;
     this.audioFile?.seek(this.audioLocation);
-    if (resume) this.audioPlay();
+    if (!resume) return;
+    // A recording at its end would begin anew.
+    if (this.audioDuration > 0 && this.audioLocation >= this.audioDuration) this.audioSeek(0);
+    else this.audioPlay();
   }
 
   /** Stops and frees the recording, so that its file can go or `audioSource` be replaced; the place is kept. */
