@@ -1,0 +1,91 @@
+import { answerHistory, answerSearch } from '../answers';
+import type { SermonFile } from './sermon-file';
+import { sermonPlace, type Sermon } from './sermon-module';
+import type { InstalledSermons, WireMeta } from './sermon-sources';
+import type { SermonChanges } from './sermon-update';
+
+/**
+ * What the reader API answers for a path below "message/" or "kor/", from installed files: a JSON value, or undefined
+ * where there is none.
+ */
+export async function answerSermons(sermons: InstalledSermons, path: string, query: URLSearchParams): Promise<unknown> {
+  const [id, datetime, translation, paragraph, ...more] = partsOf(path);
+  const { names, hitNames, translationNames } = sermons.kind;
+  if (id === undefined) {
+    if (query.has('history')) return answerHistory(sermons, query);
+    return query.has('meta') ? answerMeta(sermons, query.get('meta')!.split(',')) : sermons.getModules();
+  }
+  const module = await moduleOf(sermons, id);
+  if (!module || more.length) return undefined;
+  if (datetime === undefined) {
+    if (query.has('search')) return answerSearch(module, hitNames, query, await seriesOf(module, query.get('books')));
+    return query.has('series') ? module.getSermonSeries() : (await module.getSermons()).map(names.toWire);
+  }
+  if (translation === undefined) return (await module.getSermonTranslations(datetime)).map(translationNames.toWire);
+  const sermon = await sermonOf(module, datetime, translation);
+  if (!sermon) return undefined;
+  if (paragraph !== undefined) {
+    if (!query.has('translations')) return undefined;
+    const found = await sermons.getVerseTranslations(module.id, datetime, sermon.sermonTranslationId, paragraph);
+    return found.map(names.toWire);
+  }
+  if (query.has('read')) return sermon;
+  if (query.has('numbers')) return module.getVersesNumbers(datetime, sermon.sermonTranslationId);
+  return [...(await module.getVerses(sermon))].map(([number, text]) => ({ number, text }));
+}
+
+/** What an app that updates a module is answered for a path below "updates/", "sermon/" or "search/". */
+export async function answerSermonUpdate(sermons: InstalledSermons, path: string): Promise<unknown> {
+  const [kind, id, datetime, translation, ...more] = partsOf(path);
+  const module = await moduleOf(sermons, id);
+  if (!module || datetime === undefined || more.length) return undefined;
+  if (kind === 'updates') return translation === undefined ? answerChanges(sermons, module, datetime) : undefined;
+  const sermon = await sermonOf(module, datetime, translation);
+  if (!sermon) return undefined;
+  return Object.fromEntries(await (kind === 'sermon' ? module.getVerses(sermon) : module.getSearchedVerses(sermon)));
+}
+
+async function answerChanges(sermons: InstalledSermons, module: SermonFile, since: string): Promise<SermonChanges> {
+  const all = await module.getAll();
+  const unchanged = await module.getUnchanged(since);
+  const rows = all.map((sermon) => sermons.kind.names.toWire(sermon) as SermonChanges['sermons'][number]);
+  return {
+    full: rows.map(({ datetime, id_translation }) => ({ datetime, id_translation })),
+    translations: await module.getTranslations(),
+    sermons: rows.filter((_row, index) => !unchanged.has(sermonPlace(all[index]))),
+  };
+}
+
+async function answerMeta(sermons: InstalledSermons, ids: string[]): Promise<Record<string, WireMeta>> {
+  const modules = (await sermons.getModules()).filter(({ id }) => ids.includes(String(id)));
+  const answer: Record<string, WireMeta> = {};
+  for (const [id, meta] of await sermons.readMeta(modules)) {
+    const dates: WireMeta['sermons'] = {};
+    for (const sermon of meta.sermons.values()) {
+      const translations = (dates[sermon.sermonDatetime] ??= {});
+      translations[sermon.sermonTranslationId] = sermons.kind.names.toWire(sermon);
+    }
+    answer[id] = { title: meta.title, sermons: dates };
+  }
+  return answer;
+}
+
+async function moduleOf(sermons: InstalledSermons, id: string): Promise<SermonFile | undefined> {
+  const module = (await sermons.getModules()).find((one) => String(one.id) === id);
+  return module && sermons.getModule(module.id);
+}
+
+async function sermonOf(module: SermonFile, datetime: string, translation: string): Promise<Sermon | undefined> {
+  const translations = await module.getSermonTranslations(datetime);
+  return translations.find(({ sermonTranslationId }) => String(sermonTranslationId) === translation);
+}
+
+/** Names may hold commas, and commas join them. The first one counts. */
+async function seriesOf(module: SermonFile, names: string | null): Promise<string[]> {
+  if (!names) return [];
+  const series = await module.getSermonSeries();
+  return [series.findLast((name) => `${names},`.startsWith(`${name},`)) ?? names];
+}
+
+/** As they were before they became part of an address. */
+const partsOf = (path: string) => path.split('/').filter(Boolean).map(decodeURIComponent);

@@ -1,0 +1,202 @@
+import type { LoggerService } from '../../services/logger';
+import type { SearchFlags } from '../../services/search-text';
+import { unchangedSince } from '../entry-changes';
+import { InstalledModule, type ModuleFiles, type SearchTable } from '../module-database';
+import { once } from '../once';
+import type { Recording } from '../recorded-category-service';
+import type { SermonKind } from './sermon-kinds';
+import {
+  sermonPlace,
+  type Sermon,
+  type SermonListEntry,
+  type SermonModuleDatabase,
+  type SermonPlace,
+  type SermonSearchOutput,
+  type SermonSearchResult,
+  type SermonTranslationEntry,
+} from './sermon-module';
+import { compareParagraphs, sermonYear } from './sermon-order';
+
+const searchTable: SearchTable = {
+  name: 'paragraphs',
+  file: 'search',
+  place: 'datetime, id_translation, number',
+  // A full-text table keeps whatever type its maker put in.
+  order: 'datetime, CAST(id_translation AS INTEGER), CAST(number AS INTEGER)',
+};
+
+const sermonColumns = "datetime || ' ' || id_translation";
+
+const paragraphsOfSermon = 'FROM paragraphs WHERE datetime = ? AND CAST(id_translation AS INTEGER) = ?';
+
+/** A collection of sermons whose files lie on this device. */
+export class SermonFile extends InstalledModule implements SermonModuleDatabase {
+  private kept = this.nothingKept();
+
+  constructor(
+    private readonly kind: SermonKind,
+    id: number,
+    files: ModuleFiles,
+    logger: LoggerService,
+  ) {
+    super(id, files, logger);
+  }
+
+  /** All sermons in all their translations, by date and translation. */
+  getAll(): Promise<Sermon[]> {
+    return this.kept.sermons();
+  }
+
+  forget(): void {
+    this.kept = this.nothingKept();
+  }
+
+  async getSermons(newDates: string[] = []): Promise<SermonListEntry[]> {
+    const { kept } = this;
+    const sermons = await kept.sermons();
+    return (kept.list ??= listSermons(sermons, new Set(newDates)));
+  }
+
+  async getSermonTranslations(datetime: string, newTranslations: number[] = []): Promise<SermonTranslationEntry[]> {
+    const sermons = await this.readSermons('WHERE s.datetime = ?', [datetime]);
+    return sermons.map((sermon) =>
+      newTranslations.includes(sermon.sermonTranslationId) ? { ...sermon, new: true } : sermon,
+    );
+  }
+
+  async getSermonSeries(): Promise<string[]> {
+    const series = new Set((await this.getAll()).map(({ sermonSeries }) => sermonSeries));
+    return [...series].filter((name) => name.trim()).sort();
+  }
+
+  async getVersesNumbers(datetime: string, translation: number): Promise<string[]> {
+    const rows = await this.rows(`SELECT number ${paragraphsOfSermon}`, [datetime, translation], this.files['content']);
+    return rows.map(({ number }) => String(number)).sort(compareParagraphs);
+  }
+
+  getVerses(place: SermonPlace): Promise<Map<string, string>> {
+    return this.texts(place, 'content');
+  }
+
+  async getReadContentParams<Params extends SermonPlace>(params: Params): Promise<Params & Sermon> {
+    const place = [params.sermonDatetime, params.sermonTranslationId];
+    const [sermon] = await this.readSermons('WHERE s.datetime = ? AND s.id_translation = ?', place);
+    if (!sermon) throw new Error(`The module ${this.id} has no sermon ${place.join(' in translation ')}`);
+    return { ...params, ...sermon };
+  }
+
+  /** A paragraph in the first translation that has it. */
+  async getVerseTranslation(
+    datetime: string,
+    paragraph: string,
+  ): Promise<(Sermon & { verseText: string }) | undefined> {
+    const [found] = await this.rows<{ id_translation: number; text: string }>(
+      `SELECT id_translation, text FROM paragraphs WHERE datetime = ? AND CAST(number AS TEXT) = ?
+      ORDER BY id_translation LIMIT 1`,
+      [datetime, paragraph],
+      this.files['content'],
+    );
+    if (!found) return undefined;
+    const place = { sermonDatetime: datetime, sermonTranslationId: found.id_translation };
+    return { ...(await this.getReadContentParams(place)), verseText: found.text };
+  }
+
+  async getRecordings(): Promise<Recording[]> {
+    const recorded = (await this.getAll()).filter(({ sermonAudioUrl }) => sermonAudioUrl);
+    return recorded.map((sermon) => ({
+      entry: sermon.sermonDatetime,
+      translation: sermon.sermonTranslationId,
+      title: sermon.sermonTitle,
+      translationTitle: sermon.sermonTranslationTitle,
+    }));
+  }
+
+  async searchFulltext(flags: SearchFlags, text: string, [series]: string[] = []): Promise<SermonSearchOutput> {
+    const sermons = new Map((await this.getAll()).map((sermon) => [sermonPlace(sermon), sermon]));
+    const results: SermonSearchResult[] = [];
+    await this.eachHit(
+      searchTable,
+      flags,
+      text,
+      (rows) => {
+        for (const { row, datetime, id_translation, number, relevance } of rows) {
+          const sermon = sermons.get(`${datetime} ${id_translation}`);
+          results.push({
+            sermonDatetime: datetime,
+            sermonTranslationId: Number(id_translation),
+            ...sermon,
+            verseNumber: String(number),
+            metaInfo: `${datetime} ${sermon?.sermonTitle ?? ''} - #${number}`,
+            ...(relevance === undefined ? {} : { relevance }),
+            row,
+          });
+        }
+      },
+      series === undefined
+        ? undefined
+        : [`${sermonColumns} IN (SELECT ${sermonColumns} FROM sermons WHERE series = ?)`, [series]],
+    );
+    const years = new Set(results.map(({ sermonDatetime }) => sermonYear(sermonDatetime)));
+    return { results, years: [...years].filter((year) => year !== undefined).sort() };
+  }
+
+  readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {
+    return this.readHitTexts(searchTable, results, flags, text);
+  }
+
+  /** The names of the translations. */
+  getTranslations(): Promise<{ id: number; title: string }[]> {
+    return this.rows<{ id: number; title: string }>('SELECT id, title FROM translations ORDER BY id');
+  }
+
+  /** The sermons, by `sermonPlace`, that are known to be the same as they were then. */
+  getUnchanged(lastmodified: string): Promise<Set<string>> {
+    return unchangedSince(this.files['module'], lastmodified);
+  }
+
+  /** The texts in which a search looks, by paragraph. */
+  getSearchedVerses(place: SermonPlace): Promise<Map<string, string>> {
+    return this.texts(place, 'search');
+  }
+
+  private nothingKept(): { sermons: () => Promise<Sermon[]>; list?: SermonListEntry[] } {
+    return { sermons: once(() => this.readSermons()) };
+  }
+
+  private async readSermons(condition = '', values: unknown[] = []): Promise<Sermon[]> {
+    const columns = Object.entries(this.kind.columns).map(([name, empty]) => `IFNULL(s.${name}, ${empty}) AS ${name}`);
+    const rows = await this.rows(
+      `SELECT s.datetime, s.id_translation, IFNULL(t.title, '') AS translation_title, ${columns.join(', ')}
+      FROM sermons s LEFT JOIN translations t ON t.id = s.id_translation ${condition}
+      ORDER BY s.datetime, s.id_translation`,
+      values,
+    );
+    return rows.map((row) => this.kind.names.fromWire<Sermon>(row));
+  }
+
+  /** In reading order. */
+  private async texts(
+    { sermonDatetime, sermonTranslationId }: SermonPlace,
+    file: string,
+  ): Promise<Map<string, string>> {
+    const place = [sermonDatetime, sermonTranslationId];
+    const rows = await this.rows(`SELECT number, text ${paragraphsOfSermon}`, place, this.files[file]);
+    const texts = rows.map(({ number, text }): [string, string] => [String(number), text]);
+    return new Map(texts.sort(([one], [other]) => compareParagraphs(one, other)));
+  }
+}
+
+function listSermons(sermons: Sermon[], newDates: Set<string>): SermonListEntry[] {
+  const dates = new Map<string, Sermon[]>();
+  for (const sermon of sermons) {
+    const translations = dates.get(sermon.sermonDatetime);
+    if (translations) translations.push(sermon);
+    else dates.set(sermon.sermonDatetime, [sermon]);
+  }
+  return [...dates].map(([datetime, translations]) => ({
+    ...translations.at(-1)!,
+    translations: translations.length,
+    audio: translations.some(({ sermonAudioUrl }) => sermonAudioUrl !== ''),
+    ...(newDates.has(datetime) ? { new: true } : {}),
+  }));
+}

@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
+
+export interface MadeSermon {
+  datetime: string;
+  id_translation: number;
+  title: string;
+  subtitle?: string;
+  series?: string | null;
+  location?: string;
+  audiourl?: string;
+  /** `kor` only, as is the next one. */
+  videourl?: string;
+  skip_time?: number;
+  /** Markup by paragraph, in any order. */
+  paragraphs: Record<string, string>;
+}
+
+export interface MadeSermons {
+  translations: Record<number, string>;
+  sermons: MadeSermon[];
+}
+
+const columns = ['datetime', 'id_translation', 'title', 'subtitle', 'series', 'location', 'audiourl'];
+
+/** Writes the three files of a module as the makers of modules do. */
+export function writeSermons(folder: string, category: 'message' | 'kor', id: number, made: MadeSermons): void {
+  const own = category === 'kor' ? [...columns, 'videourl', 'skip_time'] : columns;
+  const [main, content, search] = ['', 'c', 's'].map(
+    (suffix) => new Sqlite(join(folder, `${category}${id}${suffix}.db`)),
+  );
+  const texts = made.sermons.flatMap(({ datetime, id_translation, paragraphs }) =>
+    Object.entries(paragraphs).map(([number, text]) => [datetime, BigInt(id_translation), number, text] as const),
+  );
+  const insert = (db: Sqlite.Database, table: string, rows: (readonly unknown[])[]) => {
+    for (const row of rows) db.prepare(`INSERT INTO ${table} VALUES (${row.map(() => '?').join(', ')})`).run(...row);
+  };
+  for (const db of [main, search]) {
+    db.exec(`
+      CREATE TABLE translations (id INTEGER PRIMARY KEY, title TEXT);
+      CREATE TABLE sermons (${own.join(', ')}, PRIMARY KEY (datetime, id_translation));`);
+    insert(db, 'translations', Object.entries(made.translations));
+    insert(
+      db,
+      'sermons',
+      made.sermons.map((sermon) => own.map((column) => valueOf((sermon as any)[column]))),
+    );
+  }
+  content.exec(`
+    CREATE TABLE paragraphs (datetime, id_translation, number, text);
+    CREATE INDEX sermon ON paragraphs (datetime, id_translation);`);
+  insert(content, 'paragraphs', texts);
+  search.exec('CREATE VIRTUAL TABLE paragraphs USING fts5(datetime, id_translation, number, text, lower UNINDEXED)');
+  const plain = (text: string) => text.replace(/<[^>]*>/g, '');
+  const searched = texts.map(([datetime, id, number, text]) => [datetime, id, number, plain(text), plain(text).toLowerCase()]); // prettier-ignore
+  insert(search, 'paragraphs', searched);
+  for (const db of [main, content, search]) db.close();
+}
+
+const valueOf = (value: unknown) => (typeof value === 'number' ? BigInt(value) : (value ?? ''));
