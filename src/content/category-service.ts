@@ -109,7 +109,7 @@ export abstract class CategoryService<
   }
 
   get activeModule(): Promise<Module> | undefined {
-    return this.activeModuleId === undefined ? undefined : this.source.openedModule(this.activeModuleId);
+    return this.activeModuleId === undefined ? undefined : this.getModule(this.activeModuleId);
   }
 
   // Titles
@@ -189,6 +189,7 @@ export abstract class CategoryService<
 
   protected async removeModule(id: number): Promise<void> {
     await this.source.changeFiles(id, () => this.catalogue!.remove(id));
+    if (this.activeModuleId === id) this.activeModuleId = undefined;
     this.forgetMeta(id);
   }
 

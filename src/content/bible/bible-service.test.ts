@@ -4,6 +4,7 @@ import { madeBibles, writeBible } from '../../../tests/stand-ins/bible-files';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
 import { onlineSide } from '../../../tests/stand-ins/online-side';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import type { Databases } from '../../platform/databases';
 import type { SearchSorting } from '../category-service';
 import { BibleService } from './bible-service';
 
@@ -77,4 +78,22 @@ it('asks again for the cross references after a failure, and then keeps them', a
   delete online.answers['/assets/content/bibles/tsk.json'];
   expect(await bibles.loadTSKBase()).toEqual({ 1: {} });
   vi.unstubAllGlobals();
+});
+
+it('installs nothing in the web edition, and asks again for a list that it did not get', async () => {
+  const needs = contentNeeds(folder, online.host);
+  const bibles = new BibleService({ ...needs, databases: { available: false } as Databases });
+  const notices = vi.fn();
+  bibles.contentUpdated$.subscribe(notices);
+  await bibles.downloadModule(module);
+  await bibles.updateModule({ ...module, new: module });
+  await bibles.deleteModule(module);
+  await bibles.deleteLocalModules();
+  expect(notices).not.toHaveBeenCalled();
+  online.answers['/ext/readeronline/bible'] = () => ({ status: 502, body: '[]' });
+  await expect(bibles.getModules()).rejects.toThrow('502');
+  online.answers['/ext/readeronline/bible'] = () => ({ body: '{"error":"busy"}' });
+  await expect(bibles.getModules()).rejects.toThrow('no list');
+  online.answers['/ext/readeronline/bible'] = () => ({ body: JSON.stringify([module]) });
+  expect(await bibles.getModules()).toEqual([module]);
 });
