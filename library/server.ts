@@ -1,0 +1,57 @@
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
+import Fastify from 'fastify';
+import { categoryKeys } from '../src/services/content-address';
+import { serveCatalogue } from './catalogue';
+import { Advice } from './command';
+import { ModuleFolder } from './module-folder';
+import { serveWebEdition } from './web-edition';
+
+export interface LibraryOptions {
+  /** 0 takes any free one. */
+  port: number;
+  /** Other machines are answered only when this is an address that they reach. */
+  host?: string;
+  /** Folder of the module files, named as the apps name them. */
+  data: string;
+  /** Folder of the built web edition; without it only modules are served. */
+  pages?: string;
+  /** Folder of the assets that are made apart from the build. */
+  assets?: string;
+}
+
+export interface Library {
+  url: string;
+  close(): Promise<void>;
+}
+
+export async function startLibrary(options: LibraryOptions): Promise<Library> {
+  const { port, host = 'localhost', assets = '.data/assets' } = options;
+  const data = existing(options.data, 'Make the sample modules with "npx tsx library/make-samples.ts"');
+  const pages = options.pages && existing(options.pages, 'Build the web edition first, or let "npm start" do it all');
+
+  const app = Fastify({ forceCloseConnections: true });
+  // The apps ask from an origin of their own.
+  app.addHook('onRequest', async (_request, reply) => void reply.header('access-control-allow-origin', '*'));
+  app.addHook('onError', async (request, _reply, error) => {
+    if ((error.statusCode ?? 500) >= 500) console.error(`${request.method} ${request.url}`, error);
+  });
+  const modules = Object.fromEntries(categoryKeys.map((category) => [category, new ModuleFolder(data, category)]));
+  serveCatalogue(app, data, modules);
+  for (const category of categoryKeys) app.get(`/ext/readeronline/${category}`, () => modules[category].list());
+  if (pages) await serveWebEdition(app, pages, resolve(assets));
+
+  try {
+    const url = await app.listen({ port, host });
+    return { url, close: () => app.close() };
+  } catch (e) {
+    await app.close();
+    if ((e as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw e;
+    throw new Advice(`Port ${port} is taken. End the program that uses it, or choose another port with "--port".`);
+  }
+}
+
+function existing(folder: string, remedy: string): string {
+  if (!existsSync(folder)) throw new Advice(`There is no folder ${resolve(folder)}. ${remedy}.`);
+  return resolve(folder);
+}
