@@ -11,7 +11,7 @@ const libraryAnswers = () =>
   );
 
 try {
-  await dependencies();
+  dependencies();
   await app();
   samples();
 } catch (e) {
@@ -28,7 +28,7 @@ if (setting === 'web') {
   end(startProgram('library/main.ts', ['--port', port, ...options]));
 } else {
   // The apps download their modules from the library; one that runs already serves them as well.
-  const library = (await libraryAnswers()) ? undefined : startProgram('library/main.ts', ['--port', port, '--quiet']);
+  const library = (await libraryAnswers()) ? undefined : startProgram('library/main.ts', ['--port', port], { stdio: ['ignore', 'ignore', 'inherit'] });
   process.on('exit', () => library?.kill());
-  end(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, '--online', `localhost:${port}`, ...options]));
+  end(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, '--online', port, ...options]));
 }

@@ -51,13 +51,16 @@ async function whenChanged(stamp, inputs, work) {
   writeFileSync(file, now);
 }
 
-export const dependencies = () =>
-  whenChanged('node_modules/.installed', ['package-lock.json'], () => {
-    console.log('Installing what the app is built from (once, about a minute) ...');
-    if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) {
-      giveUp('The packages could not be installed: check the network and the free space on the disk, then start again.');
-    }
-  });
+/** npm keeps its own record of what it has installed. */
+export function dependencies() {
+  const record = join(root, 'node_modules/.package-lock.json');
+  const time = (file) => statSync(file).mtimeMs;
+  if (existsSync(record) && time(record) >= time(join(root, 'package-lock.json'))) return;
+  console.log('Installing what the app is built from (about a minute) ...');
+  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) {
+    giveUp('The packages could not be installed: check the network and the free space on the disk, then start again.');
+  }
+}
 
 const appSources = ['src', 'angular.json', 'tsconfig.json', 'tsconfig.app.json', 'package-lock.json', 'tools/finish-build.mjs'];
 

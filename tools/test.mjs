@@ -1,7 +1,7 @@
 // npm test: everything, on a new machine too. `npm test -- <words>` runs the tests of the files that match.
 import { app, browserForTests, dependencies, journeysApp, run, samples } from './steps.mjs';
 
-await dependencies();
+dependencies();
 const node = (file, ...args) => run(process.execPath, [`node_modules/${file}`, ...args], { shell: false });
 const only = process.argv.slice(2);
 

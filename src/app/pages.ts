@@ -7,7 +7,10 @@ const unbuilt: Page = {
 /** Where each screen lies, by the name under which the others open it. */
 export const pages: Record<PageName, Page> = {
   home: unbuilt,
-  'bible-home': { ...unbuilt, segment: ['moduleId'] },
+  'bible-home': {
+    load: () => import('../pages/bible/home/bible-home.page').then((m) => m.BiblePage),
+    segment: ['moduleId'],
+  },
   'message-home': unbuilt,
   'kor-home': unbuilt,
   'books-home': { load: () => import('../pages/books/books.page').then((m) => m.BooksPage) },
@@ -28,5 +31,43 @@ export const pages: Record<PageName, Page> = {
   'settings-home': { load: () => import('../pages/settings/home/settings.page').then((m) => m.SettingsPage) },
   'settings-general': {
     load: () => import('../pages/settings/home/general/settings-general.page').then((m) => m.SettingsGeneralPage),
+  },
+  'bible-chapters': {
+    load: () => import('../pages/bible/chapters/bible-chapters.page').then((m) => m.BibleChaptersPage),
+  },
+  'bible-chapters-popover': {
+    load: () => import('../pages/bible/chapters/popover.chapters/bible-chapters.popover').then((m) => m.BibleChaptersPopoverPage),
+  },
+  'bible-verses': {
+    load: () => import('../pages/bible/verses/bible-verses.page').then((m) => m.BibleVersesPage),
+  },
+  'bible-home-modules': {
+    load: () => import('../pages/bible/home/modules/bible-home-modules.modal').then((m) => m.BibleHomeModulesModal),
+  },
+  'bible-home-search': {
+    load: () => import('../pages/bible/home/popover.search/bible-home-search.popover').then((m) => m.BibleHomeSearchPopoverPage),
+  },
+  'bible-modules': {
+    load: () => import('../pages/bible/modules/bible-modules.modal').then((m) => m.BibleModulesModal),
+  },
+  'bible-read-modules': {
+    load: () => import('../pages/bible/read/modules/bible-read-modules.modal').then((m) => m.BibleReadModulesModal),
+  },
+  'bible-read': {
+    load: () => import('../pages/bible/read/bible-read.page').then((m) => m.BibleReadPage),
+    segment: ['moduleId', 'bookNumber', 'chapterNumber'],
+  },
+  'read-more': {
+    load: () => import('../components/category/read/popover.more/read-more.popover').then((m) => m.ReadMorePopoverPage),
+  },
+  'read-select': {
+    load: () =>
+      import('../components/category/read/popover.more/popover.select/read-select.popover').then(
+        (m) => m.ReadSelectPopoverPage,
+      ),
+  },
+  'settings-textsettings': {
+    load: () =>
+      import('../pages/settings/popover.textsettings/text-settings.popover').then((m) => m.TextSettingsPopoverPage),
   },
 };

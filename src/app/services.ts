@@ -1,4 +1,6 @@
-import type { AbstractType, Provider, Type } from '@angular/core';
+import { type AbstractType, inject, type Provider, type Type } from '@angular/core';
+import { BibleService } from '../content/bible/bible-service';
+import type { ContentNeeds } from '../content/category-service';
 import { Databases } from '../platform/databases';
 import { DeviceLog, Display, Power, SplashScreen } from '../platform/device';
 import { Files } from '../platform/files';
@@ -17,6 +19,13 @@ import { PowerControlService } from '../services/power-control';
 import { SettingsService } from '../services/settings';
 import { I18nService } from '../services/translations';
 import { UserContentService } from '../services/user-content';
+import { AnnotationsService } from '../usercontent/annotations';
+import { BookmarksService } from '../usercontent/bookmarks';
+import { HighlightsService } from '../usercontent/highlights';
+import { HistoryService } from '../usercontent/history';
+import { NotesService } from '../usercontent/notes/notes';
+import { StatisticsService } from '../usercontent/read-marks';
+import { ReadService } from '../usercontent/reading-list';
 
 type Needs = readonly (AbstractType<unknown> | Type<unknown>)[];
 type Made<N> = { [K in keyof N]: N[K] extends AbstractType<infer T> | Type<infer T> ? T : never };
@@ -26,6 +35,20 @@ const one = <T, const N extends Needs>(type: new (...needs: Made<N>) => T, ...ne
   provide: type,
   useFactory: (...made: unknown[]) => new type(...(made as unknown as Made<N>)),
   deps: [...needs],
+});
+
+/** The same for a category's service, which gets what all of them need in one record. */
+const category = <T>(type: new (needs: ContentNeeds) => T): Provider => ({
+  provide: type,
+  useFactory: () =>
+    new type({
+      databases: inject(Databases),
+      files: inject(Files),
+      values: inject(StoredValues),
+      backendService: inject(BackendService),
+      loggerService: inject(LoggerService),
+      userContentService: inject(UserContentService),
+    }),
 });
 
 /** What this machine offers, behind the interfaces that the services ask for. */
@@ -58,4 +81,12 @@ export const services: Provider[] = [
   one(StateService, Databases),
   one(HomeService, StoredValues),
   one(UserContentService, Databases),
+  category(BibleService),
+  one(HighlightsService, UserContentService, StoredValues),
+  one(BookmarksService, UserContentService, StoredValues),
+  one(StatisticsService, UserContentService),
+  one(HistoryService, UserContentService, StoredValues),
+  one(AnnotationsService, UserContentService, StoredValues),
+  one(NotesService, UserContentService, StoredValues),
+  one(ReadService, UserContentService, StoredValues, HistoryService),
 ];

@@ -60,11 +60,11 @@ export class Dialogs {
     return chosen;
   }
 
-  /** Asks before something is lost. */
-  async confirm(message: string): Promise<boolean> {
+  /** Asks before something is deleted. */
+  async confirmDelete(message: string): Promise<boolean> {
     const choices: AlertChoice<boolean>[] = [
-      { text: this.texts.get('GENERAL_NO'), role: 'cancel' },
-      { text: this.texts.get('GENERAL_YES'), value: true },
+      { text: this.texts.get('GENERAL_CANCEL'), role: 'cancel' },
+      { text: this.texts.get('GENERAL_DELETE'), value: true, role: 'destructive' },
     ];
     return (await this.ask(this.texts.get('GENERAL_CONFIRMATION'), message, choices)) === true;
   }

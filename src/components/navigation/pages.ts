@@ -20,7 +20,18 @@ export type PageName =
   | 'presenter-home'
   | 'statistics-home'
   | 'settings-home'
-  | 'settings-general';
+  | 'settings-general'
+  | 'bible-chapters'
+  | 'bible-chapters-popover'
+  | 'bible-verses'
+  | 'bible-home-modules'
+  | 'bible-home-search'
+  | 'bible-modules'
+  | 'bible-read'
+  | 'bible-read-modules'
+  | 'read-more'
+  | 'read-select'
+  | 'settings-textsettings';
 
 export interface Page {
   /** Loads the page the first time its name is used. */

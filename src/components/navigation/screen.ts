@@ -25,7 +25,14 @@ export class Screen {
 
   /** Keeps the screen's state among its parameters, so that a restart finds it again. */
   save(changes: ScreenParams): void {
-    Object.assign(this.params, changes);
+    this.replace({ ...this.params, ...changes });
+  }
+
+  /** As `save`, in place of all that was kept before. What is undefined isn't kept. */
+  replace(params: ScreenParams): void {
+    for (const name of Object.keys(this.params)) delete this.params[name];
+    const kept = Object.entries(params).filter(([, value]) => value !== undefined);
+    Object.assign(this.params, Object.fromEntries(kept));
     this.saves.update((count) => count + 1);
     this.stack.changed();
   }

@@ -1,13 +1,16 @@
-import { Component, computed, effect, inject, type OnInit } from '@angular/core';
+import { Component, computed, effect, inject, Injector, type OnInit } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TabPane, TabSet } from '../../components/navigation/tab-set';
 import { Display, SplashScreen } from '../../platform/device';
 import { StoredValues } from '../../platform/values';
+import { type CategoryKey, type ContentParams, contentParamsKey } from '../../services/content-address';
 import { HomeService } from '../../services/home';
 import { LoggerService } from '../../services/logger';
 import { type NavStackEntry, type NavStacks, StateService } from '../../services/navigation-state';
 import { SettingsService } from '../../services/settings';
+import { startTarget, type StartTarget } from '../../services/share-links';
 import { stackNames, TabIndex, tabs, type StackName } from '../../services/tabs';
+import { I18nService } from '../../services/translations';
 import { TabBar } from './tab-bar';
 
 const savedTabKey = 'savedTab';
@@ -51,6 +54,8 @@ export class TabsPage implements OnInit {
   private readonly settings = inject(SettingsService);
   private readonly stateService = inject(StateService);
   private readonly homeService = inject(HomeService);
+  private readonly injector = inject(Injector);
+  private readonly i18n = inject(I18nService);
   private readonly logger = inject(LoggerService);
   private readonly values = inject(StoredValues);
   private readonly display = inject(Display);
@@ -61,6 +66,9 @@ export class TabsPage implements OnInit {
   });
   private readonly page = computed(() => this.tabSet.front()?.page ?? '');
   protected readonly reading = computed(() => /-(read|edit|monitor)$/.test(this.page()));
+
+  /** Read before the address follows the screens. */
+  private readonly link = startTarget(location.hash);
 
   constructor() {
     const saved = parseInt(this.values.get(savedTabKey) ?? '', 10);
@@ -75,12 +83,25 @@ export class TabsPage implements OnInit {
   async ngOnInit(): Promise<void> {
     this.handleTabbar(this.settings.getConfigs().showTabs);
     const stacks = this.tried(this.stateService.getSavedNavStacks());
-    this.tabSet.initialScreens = async (index) => initialScreens(index, await stacks);
+    const languageApplied = await this.tried(this.applyLanguage());
+    this.tabSet.initialScreens = async (index) => initialScreens(index, await stacks, this.link, languageApplied);
     this.settings.setAppLoaded();
-    await this.tried(this.tabSet.select(TabIndex.home));
+    await this.tried(this.tabSet.select(TabIndex[this.link.startSection || 'home']));
     this.splash.hide();
     await idle();
+    await this.tried(import('./user-content-storage').then((m) => m.openUserContent(this.injector)));
     for (const name of stackNames) await this.tried(this.tabSet.stack(TabIndex[name]));
+  }
+
+  /** A link to a passage chooses the language only for those who haven't chosen one. */
+  private async applyLanguage(): Promise<boolean> {
+    const { language } = this.link;
+    if (!language || !(language.always || this.settings.isFirstLaunch())) return false;
+    const languages = await this.i18n.getLanguages();
+    if (!languages.some(({ abbr }) => abbr === language.code)) return false;
+    this.settings.saveChanges({ uiLanguage: language.code });
+    await this.i18n.setTranslation(language.code);
+    return true;
   }
 
   private handleTabbar(show: boolean): void {
@@ -131,12 +152,34 @@ export class TabsPage implements OnInit {
   }
 }
 
-/** The stored screens of a tab above its root; each knows by `saved` that it was open before. */
-function initialScreens(index: number, stacks: NavStacks | undefined): NavStackEntry[] {
+/** The screens with which a tab begins: those that were open, then what the link asks for. */
+function initialScreens(
+  index: number,
+  stacks: NavStacks | undefined,
+  link: StartTarget,
+  languageApplied = false,
+): NavStackEntry[] {
   const { key, root } = tabs[index];
   const stored = stacks?.[key as StackName] ?? [];
+  // Each knows by `saved` that it was open before.
   const restored = stored.map(({ page, params }) => ({ page, params: { ...params, saved: true } }));
-  return restored[0]?.page === root ? restored : [{ page: root, params: {} }, ...restored];
+  const screens: NavStackEntry[] = restored[0]?.page === root ? restored : [{ page: root, params: {} }, ...restored];
+  // The home screen greets only those whose language isn't known yet.
+  if (key === 'home' && link.startSection && languageApplied) screens[0].params = { initParams: true };
+  if (link.startSection !== key) return screens;
+  if (link.homeParams) return [{ page: root, params: { ...screens[0].params, ...link.homeParams } }];
+  if (!link.readParams) return screens;
+  const asked = { page: `${key}-read`, params: link.readParams };
+  // The address of an open text is a link to it, so a reload would open it twice.
+  return sameText(key as CategoryKey, screens.at(-1)!, asked) ? screens : [...screens, asked];
+}
+
+function sameText(category: CategoryKey, open: NavStackEntry, asked: NavStackEntry): boolean {
+  const place = ({ page, params }: NavStackEntry) => {
+    const unit = contentParamsKey(category, params as ContentParams)!.slice(0, 2);
+    return JSON.stringify([page, params['moduleId'], ...unit]);
+  };
+  return !asked.params['verseNumber'] && place(open) === place(asked);
 }
 
 const idle = () =>

@@ -56,6 +56,14 @@ export class ReadingPlace {
     this.restore();
   }
 
+  /** From now on holds the verse instead of its line: another translation is about to take its place. */
+  keepVerse(): void {
+    const text = this.held && this.textOf(this.held.verse);
+    if (!text) return;
+    const top = lineTop(text, 0) - this.view.scroller().getBoundingClientRect().top;
+    this.held = { verse: this.held!.verse, character: 0, top };
+  }
+
   /** Puts a verse below the bars; nothing when it isn't there. */
   showVerse(key: VerseKey): HTMLElement | undefined {
     const text = this.textOf(String(key));

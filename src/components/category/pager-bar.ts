@@ -1,0 +1,50 @@
+import { Component, input } from '@angular/core';
+import { IonButton, IonButtons, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
+import { ControlNamePipe, TextPipe } from '../text.pipe';
+import type { Pager } from './pager';
+
+/** Says which entries of a long list are shown, and leads to the others. */
+@Component({
+  selector: 'pager-bar',
+  imports: [ControlNamePipe, IonButton, IonButtons, IonFooter, IonIcon, IonToolbar, TextPipe],
+  template: `
+    <ion-footer>
+      <ion-toolbar>
+        <div class="place">
+          <b>{{ pager().entriesStart }}-{{ pager().entriesEnd }}</b>
+          <span>{{ pager().entriesCount }} {{ entriesKey() | text }}</span>
+        </div>
+        <ion-buttons slot="end">
+          @if (pager().showPrevious) {
+            <ion-button [attr.aria-label]="'previousPage' | controlName" (click)="pager().goToPreviousPage()">
+              <ion-icon slot="icon-only" name="general-arrow-left" aria-hidden="true" />
+            </ion-button>
+          }
+          @if (pager().showNext) {
+            <ion-button [attr.aria-label]="'nextPage' | controlName" (click)="pager().goToNextPage()">
+              <ion-icon slot="icon-only" name="general-arrow-right" aria-hidden="true" />
+            </ion-button>
+          }
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-footer>
+  `,
+  styles: `
+    .place {
+      display: flex;
+      flex-direction: column;
+      padding: 0 16px;
+      font-size: 14px;
+      font-variant-numeric: tabular-nums;
+    }
+    span {
+      font-size: 12px;
+      color: var(--ion-color-medium);
+    }
+  `,
+})
+export class PagerBar {
+  readonly pager = input.required<Pager<any, any>>();
+  /** Key of the screen's word for its entries. */
+  readonly entriesKey = input.required<string>();
+}

@@ -1,0 +1,40 @@
+import { inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { SettingsService } from '../../../services/settings';
+
+/** Pixels. */
+const enterFrom = 150;
+const slack = 20;
+const nearEnd = 250;
+
+/** Takes the bars away while the reader scrolls down, and brings them back on the way up and at the end. */
+export class FullscreenReading {
+  private readonly settings = inject(SettingsService);
+  readonly mode = toSignal(this.settings.fullscreenMode$, {
+    initialValue: this.settings.getConfigs().fullscreenMode,
+  });
+  readonly fullscreen = signal(false);
+  /** The furthest place since the reader last changed direction. */
+  private extreme = 0;
+
+  follow({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
+    const full = this.fullscreen();
+    this.extreme = full ? Math.max(this.extreme, scrollTop) : Math.min(this.extreme, scrollTop);
+    const turned = full ? scrollTop < this.extreme - slack : scrollTop > this.extreme + slack;
+    // Bringing the bars back must not take them away again.
+    const atEnd = scrollHeight - clientHeight - scrollTop < nearEnd + (full ? 0 : 70);
+    const now = this.mode() && !atEnd && (full ? !turned && scrollTop > 0 : turned && scrollTop > enterFrom);
+    if (now === full) return;
+    this.fullscreen.set(now);
+    this.extreme = scrollTop;
+  }
+
+  leave(): void {
+    this.fullscreen.set(false);
+  }
+
+  toggleMode(): void {
+    this.settings.saveChanges({ fullscreenMode: !this.mode() });
+    this.leave();
+  }
+}

@@ -1,0 +1,147 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import type { ReadingStyle } from '../../../services/settings';
+import { ControlNamePipe } from '../../text.pipe';
+
+/** What a tap asks for: a colour, or to take colours (-1) or formats (-2) away; the others are formats of notes. */
+export type HighlightCode = -2 | -1 | 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10;
+
+const formats = [
+  { code: -2, label: 'X', look: '' },
+  { code: 9, label: 'H', look: 'bold' },
+  { code: 5, label: 'B', look: 'bold' },
+  { code: 6, label: 'I', look: 'italic' },
+  { code: 7, label: 'U', look: 'underline' },
+  { code: 8, label: 'S', look: 'strike' },
+  { code: 10, label: '(...)', look: '' },
+] as const;
+
+const colours = [
+  { code: 0, name: 'green' },
+  { code: 1, name: 'yellow' },
+  { code: 2, name: 'red' },
+  { code: 3, name: 'purple' },
+  { code: 4, name: 'blue' },
+  { code: -1, name: 'clear' },
+] as const;
+
+/** A row of colours for the selected text. It paints nothing itself. */
+@Component({
+  selector: 'read-highlight-panel',
+  imports: [ControlNamePipe, IonIcon],
+  template: `
+    <div class="highlight-panel" [class]="style()">
+      <div class="row">
+        @if (formatting()) {
+          @for (format of formats; track format.code) {
+            <button type="button" class="format" [class]="format.look" (click)="highlight(format.code)">
+              {{ format.label }}
+            </button>
+          }
+        }
+        @for (colour of colours; track colour.code) {
+          <button
+            type="button"
+            class="swatch"
+            [class]="colour.name"
+            [attr.aria-label]="colour.name | controlName"
+            (click)="highlight(colour.code)"
+          ></button>
+        }
+      </div>
+      <button type="button" class="close" [attr.aria-label]="'close' | controlName" (click)="close()">
+        <ion-icon name="general-close" aria-hidden="true" />
+      </button>
+    </div>
+  `,
+  styles: `
+    .highlight-panel {
+      display: flex;
+      align-items: center;
+    }
+    .row {
+      display: flex;
+      flex: 1;
+      gap: 2px;
+      padding: 0 10px;
+      overflow-x: auto;
+      scrollbar-width: none;
+    }
+    button {
+      flex: none;
+      width: 46px;
+      height: 48px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      cursor: pointer;
+    }
+    .close {
+      font-size: 24px;
+    }
+    .swatch::before {
+      content: '';
+      display: block;
+      width: 28px;
+      height: 28px;
+      margin: auto;
+      border: 1px solid rgb(0 0 0 / 18%);
+      border-radius: 50%;
+      background: var(--swatch);
+    }
+    .green {
+      --swatch: #9be7b4;
+    }
+    .yellow {
+      --swatch: #fbe77b;
+    }
+    .red {
+      --swatch: #ffaaa3;
+    }
+    .purple {
+      --swatch: #d6b4f4;
+    }
+    .blue {
+      --swatch: #a3d3f7;
+    }
+    .clear {
+      --swatch: linear-gradient(135deg, #fff 46%, #d43c30 46% 54%, #fff 54%);
+    }
+    .bold {
+      font-weight: 700;
+    }
+    .italic {
+      font-style: italic;
+    }
+    .underline {
+      text-decoration: underline;
+    }
+    .strike {
+      text-decoration: line-through;
+    }
+    button:focus-visible {
+      outline: 2px solid currentColor;
+      outline-offset: -4px;
+      border-radius: 12px;
+    }
+  `,
+})
+export class ReadHighlightPanelComponent {
+  readonly style = input<ReadingStyle | ''>('');
+  readonly formatting = input(false);
+  readonly onHighlight = output<HighlightCode>();
+  readonly onClose = output();
+
+  protected readonly formats = formats;
+  protected readonly colours = colours;
+
+  protected highlight(code: HighlightCode): void {
+    this.onHighlight.emit(code);
+  }
+
+  protected close(): void {
+    this.onClose.emit();
+  }
+}

@@ -1,0 +1,75 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { ControlNamePipe, TextPipe } from '../../text.pipe';
+import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.directive';
+
+/** What can be done with the selected verses. */
+@Component({
+  selector: 'read-options-toolbar',
+  imports: [ControlNamePipe, IonIcon, TextPipe, WheelScrollTransformDirective],
+  template: `
+    @if (selected()) {
+      <div class="row" wheelScrollTransform>
+        @if (selected() === 1) {
+          <button
+            type="button"
+            class="bookmark-verse"
+            [attr.aria-label]="'bookmark' | controlName"
+            (click)="bookmarkVerse.emit()"
+          >
+            <ion-icon name="nav-bookmarks" aria-hidden="true" />
+          </button>
+        }
+        <button type="button" [attr.aria-label]="'link' | controlName" (click)="shareLink.emit($event)">
+          <ion-icon name="link" aria-hidden="true" />
+        </button>
+        <button type="button" (click)="copyVerses.emit()">{{ 'READ_OPTIONS_COPY' | text }}</button>
+        @if (sheet()) {
+          <button type="button" (click)="shareVerses.emit($event)">{{ 'READ_OPTIONS_SHARE' | text }}</button>
+        }
+        <button type="button" (click)="copyReference.emit()">{{ 'READ_OPTIONS_COPY_REFERENCE' | text }}</button>
+      </div>
+    }
+  `,
+  styles: `
+    .row {
+      display: flex;
+      padding: 0 6px;
+      border-top: 1px solid var(--line, var(--ion-border-color));
+      overflow-x: auto;
+      scrollbar-width: none;
+    }
+    button {
+      flex: none;
+      min-width: 46px;
+      height: 46px;
+      padding: 0 12px;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      font-size: 15px;
+      cursor: pointer;
+    }
+    ion-icon {
+      font-size: 22px;
+      vertical-align: middle;
+    }
+    button:focus-visible {
+      outline: 2px solid currentColor;
+      outline-offset: -4px;
+      border-radius: 12px;
+    }
+  `,
+})
+export class ReadOptionsToolbarComponent {
+  /** How many verses are selected. */
+  readonly selected = input(0);
+  /** Whether the device has a share sheet. */
+  readonly sheet = input(false);
+  readonly bookmarkVerse = output();
+  readonly shareLink = output<Event>();
+  readonly copyVerses = output();
+  readonly shareVerses = output<Event>();
+  readonly copyReference = output();
+}

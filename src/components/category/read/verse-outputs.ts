@@ -1,0 +1,98 @@
+import { inject } from '@angular/core';
+import type { CategoryService } from '../../../content/category-service';
+import { Sharing } from '../../../platform/sharing';
+import { BackendService } from '../../../services/backend';
+import type { CategoryKey } from '../../../services/content-address';
+import { LoggerService } from '../../../services/logger';
+import { ReferencePlace } from '../../../services/reference-style';
+import { SettingsService } from '../../../services/settings';
+import { sharePath } from '../../../services/share-links';
+import { I18nService } from '../../../services/translations';
+import { getInnerText } from '../../inner-text';
+import { Dialogs } from '../../navigation/dialogs';
+import { Texts } from '../../text.pipe';
+import { verseOf, type ReadView } from './read-view';
+import type { VerseSelection } from './verse-selection';
+
+/** What a category adds to its copied texts. */
+export interface CopyStyle {
+  /** Behind every verse. */
+  lineEnd: string;
+  /** Of the open unit, with the extras that the settings ask for. */
+  reference: () => Promise<string>;
+  /** Key of the notice that the text was copied. */
+  copied: string;
+}
+
+/** Copies and shares the selected verses, and links to them. */
+export class VerseOutputs {
+  private readonly sharing = inject(Sharing);
+  private readonly settings = inject(SettingsService);
+  private readonly backendService = inject(BackendService);
+  private readonly i18n = inject(I18nService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
+  private readonly logger = inject(LoggerService);
+  readonly sheet = this.sharing.sheet;
+
+  constructor(
+    private readonly category: CategoryKey,
+    private readonly contentService: CategoryService,
+    private readonly view: ReadView,
+    private readonly selection: VerseSelection,
+    private readonly style: CopyStyle,
+  ) {}
+
+  copyVerses(): Promise<void> {
+    return this.put(async () => this.sharing.copy(await this.text()), this.style.copied);
+  }
+
+  copyReference(): Promise<void> {
+    const verses = this.selection.versesSelected();
+    const reference = this.contentService.getReference(this.view.unit()!.params, verses);
+    return this.put(() => this.sharing.copy(reference), 'READ_REFERENCE_COPIED');
+  }
+
+  shareVerses(): Promise<void> {
+    return this.put(async () => this.sharing.share({ text: await this.text() }), 'READ_CONTENT_SHARED');
+  }
+
+  /** Phones hand the link to the share sheet; elsewhere it is copied. */
+  shareLink(): Promise<void> {
+    const { moduleId, params } = this.view.unit()!;
+    const path = sharePath(this.i18n.activeLanguage, this.category, moduleId, params, this.selection.versesSelected());
+    const url = this.backendService.readerURL() + path;
+    return this.sharing.sheet
+      ? this.put(() => this.sharing.share({ url }), 'READ_LINK_SHARED')
+      : this.put(() => this.sharing.copy(url), 'READ_LINK_COPIED');
+  }
+
+  /** The verses as they are shown, with the reference where the settings want it. */
+  private async text(): Promise<string> {
+    const { place } = this.settings.getConfigs().copyingParameters.shareCopy[this.category];
+    const reference = await this.style.reference();
+    const { lineEnd } = this.style;
+    const selected = new Set(this.selection.versesSelected().map(String));
+    const verses = this.view
+      .texts()
+      .filter((text) => selected.has(verseOf(text)))
+      .map((text) => getInnerText(text).trim() + lineEnd);
+    const every = place === ReferencePlace.beforeEvery ? reference + lineEnd : '';
+    const text = verses.map((verse) => every + verse).join('');
+    if (place === ReferencePlace.before) return reference + lineEnd + text.trimEnd();
+    return (place === ReferencePlace.after ? text + reference : text).trimEnd();
+  }
+
+  /** The selection ends when the text has arrived; a closed share sheet keeps it. */
+  private async put(output: () => Promise<boolean | void>, done: string): Promise<void> {
+    let notice = done;
+    try {
+      if ((await output()) === false) return;
+      this.selection.clear();
+    } catch (e) {
+      this.logger.error(e);
+      notice = 'GENERAL_ACTION_FAILED';
+    }
+    await this.dialogs.notice(this.texts.get(notice));
+  }
+}

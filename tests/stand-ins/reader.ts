@@ -1,0 +1,106 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterAll, expect } from 'vitest';
+import { findBrowser } from '../../host/app-window';
+import { type Library, startLibrary } from '../../library/server';
+import type { Setting } from '../../src/platform/runtime';
+import { temporaryFolder } from './temporary-folder';
+
+const root = join(import.meta.dirname, '../..');
+const sizes = { phone: { width: 390, height: 844 }, desktop: { width: 1200, height: 800 } };
+
+export interface ReaderOptions {
+  /** The app with the tests' own screens, instead of the real ones. */
+  ownScreens?: boolean;
+  size?: keyof typeof sizes;
+}
+
+/** The app as a person has it: started, clicked, closed or killed, and started again with what it kept. */
+export class Reader {
+  page!: Page;
+  /** What the page complained of. A test that provokes something takes it out. */
+  readonly errors: string[] = [];
+  private context!: BrowserContext;
+  private host?: ChildProcess;
+
+  private constructor(
+    private readonly setting: Setting,
+    private readonly folder: string,
+    private readonly pages: string,
+    private readonly library: Library,
+    private readonly size: keyof typeof sizes,
+  ) {}
+
+  static async start(setting: Setting, { ownScreens = false, size }: ReaderOptions = {}): Promise<Reader> {
+    const pages = join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
+    const library = await startLibrary({ port: 0, data: join(root, '.data/library'), pages });
+    const usual = setting === 'desktop' || setting === 'web' ? 'desktop' : 'phone';
+    const reader = new Reader(setting, temporaryFolder(), pages, library, size ?? usual);
+    afterAll(() => reader.end());
+    reader.context = await chromium.launchPersistentContext(join(reader.folder, 'browser'), {
+      executablePath: findBrowser(),
+      viewport: sizes[reader.size],
+      hasTouch: reader.size === 'phone',
+      permissions: ['clipboard-read', 'clipboard-write'],
+    });
+    await reader.open();
+    return reader;
+  }
+
+  /** Ends everything, at once or as a user does, and starts again. */
+  async restart({ killed = false, fragment = '' } = {}): Promise<void> {
+    if (killed) await this.stopHost('SIGKILL');
+    await this.page.close();
+    if (!killed) await this.stopHost('SIGTERM');
+    await this.open(fragment);
+  }
+
+  async offline(offline: boolean): Promise<void> {
+    await this.context.setOffline(offline);
+  }
+
+  private async open(fragment = ''): Promise<void> {
+    const address =
+      this.setting === 'web' ? `${this.library.url.replace('127.0.0.1', 'localhost')}/` : await this.startHost();
+    this.page = await this.context.newPage();
+    this.page.setDefaultTimeout(8000);
+    this.page.on('pageerror', (e) => this.errors.push(String(e)));
+    this.page.on('console', (message) => {
+      if (message.type() === 'error') this.errors.push(message.text());
+    });
+    await this.page.goto(address + fragment);
+    await this.page.waitForSelector('.splashscreen:not(.is-visible)', { state: 'attached' });
+  }
+
+  private async startHost(): Promise<string> {
+    const data = join(this.folder, 'data');
+    mkdirSync(data, { recursive: true });
+    const port = new URL(this.library.url).port;
+    const args = ['host/main.ts', this.setting, '--no-window', '--online', port, '--data', data, '--pages', this.pages];
+    this.host = spawn(process.execPath, ['--import', 'tsx', ...args], {
+      cwd: root,
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
+    const [address] = (await once(createInterface(this.host.stdout!), 'line')) as [string];
+    return address;
+  }
+
+  private async stopHost(signal: NodeJS.Signals): Promise<void> {
+    const host = this.host;
+    if (!host || host.exitCode !== null || host.signalCode !== null) return;
+    const ended = once(host, 'exit');
+    host.kill(signal);
+    await ended;
+  }
+
+  private async end(): Promise<void> {
+    await this.context?.close();
+    await this.stopHost('SIGTERM');
+    await this.library.close();
+    expect(this.errors).toEqual([]);
+  }
+}
