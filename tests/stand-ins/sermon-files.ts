@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
+import { entryChanges } from '../../src/content/entry-changes';
 
 export interface MadeSermon {
   datetime: string;
@@ -12,6 +13,8 @@ export interface MadeSermon {
   /** `kor` only, as is the next one. */
   videourl?: string;
   skip_time?: number;
+  /** When it last changed, if its publisher keeps that. */
+  lastmodified?: string;
   /** Markup by paragraph, in any order. */
   paragraphs: Record<string, string>;
 }
@@ -29,6 +32,7 @@ export function writeSermons(folder: string, category: 'message' | 'kor', id: nu
   const [main, content, search] = ['', 'c', 's'].map(
     (suffix) => new Sqlite(join(folder, `${category}${id}${suffix}.db`)),
   );
+  for (const db of [main, content, search]) db.exec('BEGIN');
   const texts = made.sermons.flatMap(({ datetime, id_translation, paragraphs }) =>
     Object.entries(paragraphs).map(([number, text]) => [datetime, BigInt(id_translation), number, text] as const),
   );
@@ -46,6 +50,13 @@ export function writeSermons(folder: string, category: 'message' | 'kor', id: nu
       made.sermons.map((sermon) => own.map((column) => valueOf((sermon as any)[column]))),
     );
   }
+  const dated = made.sermons.filter(({ lastmodified }) => lastmodified);
+  if (dated.length) main.exec(`CREATE TABLE ${entryChanges}`);
+  insert(
+    main,
+    'library_changes',
+    dated.map(({ datetime, id_translation, lastmodified }) => [datetime, BigInt(id_translation), lastmodified]),
+  );
   content.exec(`
     CREATE TABLE paragraphs (datetime, id_translation, number, text);
     CREATE INDEX sermon ON paragraphs (datetime, id_translation);`);
@@ -54,7 +65,7 @@ export function writeSermons(folder: string, category: 'message' | 'kor', id: nu
   const plain = (text: string) => text.replace(/<[^>]*>/g, '');
   const searched = texts.map(([datetime, id, number, text]) => [datetime, id, number, plain(text), plain(text).toLowerCase()]); // prettier-ignore
   insert(search, 'paragraphs', searched);
-  for (const db of [main, content, search]) db.close();
+  for (const db of [main, content, search]) db.exec('COMMIT').close();
 }
 
 const valueOf = (value: unknown) => (typeof value === 'number' ? BigInt(value) : (value ?? ''));

@@ -30,8 +30,10 @@ export function installedSermons(folder: string, category: SermonCategory, recor
 /** The online side of the sermons in a folder. `publish` puts those of another folder in their place. */
 export async function sermonLibrary(folder: string, records: ModuleRecord[]) {
   const requests: string[] = [];
+  const instead: Record<string, unknown> = {};
   let served = { folder, message: installedSermons(folder, 'message', records), kor: installedSermons(folder, 'kor', records) }; // prettier-ignore
   const answer = async (path: string, query: URLSearchParams): Promise<string | Buffer | undefined> => {
+    if (path in instead) return JSON.stringify(instead[path]);
     const [, area, category, rest] = address.exec(path) ?? [];
     if (area === 'export') return readFileSync(join(served.folder, `${category}${rest}`));
     const sermons = served[category as SermonCategory];
@@ -53,6 +55,8 @@ export async function sermonLibrary(folder: string, records: ModuleRecord[]) {
   return {
     host: `127.0.0.1:${(server.address() as AddressInfo).port}`,
     requests,
+    /** Answers by path that stand in for the real ones; undefined is none. */
+    instead,
     publish(folder: string, records: ModuleRecord[]) {
       served = { folder, message: installedSermons(folder, 'message', records), kor: installedSermons(folder, 'kor', records) }; // prettier-ignore
     },

@@ -1,0 +1,161 @@
+import { mkdtempSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { contentNeeds } from '../../../tests/stand-ins/content-needs';
+import { writeSermons, type MadeSermon, type MadeSermons } from '../../../tests/stand-ins/sermon-files';
+import { installedSermons, sermonLibrary } from '../../../tests/stand-ins/sermon-library';
+import { silentPlayer } from '../../../tests/stand-ins/silent-player';
+import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import type { ContentUpdatedEvent } from '../module-record';
+import type { SermonCategory } from './sermon-kinds';
+import type { SermonSearchResult } from './sermon-module';
+import { KorService, MessageService, type SermonService } from './sermon-service';
+import type { InstalledSermons } from './sermon-sources';
+
+const root = temporaryFolder();
+
+const sermon = (datetime: string, version: string, more: Partial<MadeSermon> = {}): MadeSermon => ({
+  datetime,
+  id_translation: 1,
+  title: `${datetime} ${version}`,
+  series: 'All',
+  lastmodified: version,
+  paragraphs: { 1: `<b>${version}</b> one`, '2-3': `${version} two` },
+  ...more,
+});
+const versions: Record<string, MadeSermons> = {
+  '2026-01-01': {
+    translations: { 1: 'First' },
+    sermons: [sermon('1961', '2026-01-01'), sermon('1962', '2026-01-01'), sermon("19'63", '2026-01-01')],
+  },
+  '2026-02-01': {
+    translations: { 1: 'Renamed', 2: 'Second' },
+    sermons: [
+      sermon('1961', '2026-01-01'),
+      sermon('1962', '2026-02-01', { paragraphs: { 1: '2026-02-01 only' } }),
+      sermon('1962', '2026-02-01', { id_translation: 2, skip_time: 12 }),
+      sermon('1964', '2026-02-01', { paragraphs: {} }),
+    ],
+  },
+};
+const record = (lastmodified: string) => ({ id: 1, title: 'Sermons', language: 'en', lastmodified, entries: 3 });
+const outdated = { ...record('2026-01-01'), new: record('2026-02-01') };
+
+/** A folder with a version of the module in both categories. */
+const published = Object.fromEntries(
+  Object.entries(versions).map(([version, made]) => {
+    const folder = mkdtempSync(join(root, 'published-'));
+    writeSermons(folder, 'message', 1, made);
+    writeSermons(folder, 'kor', 1, made);
+    return [version, folder];
+  }),
+);
+const library = await sermonLibrary(published['2026-01-01'], [record('2026-01-01')]);
+
+/** All that can be read and found in the module. */
+async function everything(sermons: InstalledSermons | SermonService) {
+  const module = await sermons.getModule(1);
+  const all = [];
+  for (const { sermonDatetime } of await module.getSermons()) {
+    for (const one of await module.getSermonTranslations(sermonDatetime)) all.push([one, await module.getVerses(one)]);
+  }
+  const { results } = await module.searchFulltext(new Set(['P']), '2026');
+  await module.readHits(results, new Set(), '');
+  return { all, found: results.map(({ metaInfo, verseText }) => [metaInfo, verseText]) };
+}
+const publishedEverything = (version: string, category: SermonCategory) =>
+  everything(installedSermons(published[version], category, [record(version)]));
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  library.publish(published['2026-01-01'], [record('2026-01-01')]);
+});
+
+function start(category: SermonCategory) {
+  const needs = contentNeeds(mkdtempSync(join(root, 'app-')), library.host);
+  const service = new { message: MessageService, kor: KorService }[category](needs, silentPlayer(needs.files));
+  const notices: ContentUpdatedEvent[] = [];
+  service.contentUpdated$.subscribe((notice) => notices.push(notice));
+  return { service, notices };
+}
+
+it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', async (category) => {
+  const { service, notices } = start(category);
+  await service.downloadModule(record('2026-01-01'));
+  expect(await everything(service)).toEqual(await publishedEverything('2026-01-01', category));
+
+  library.publish(published['2026-02-01'], [record('2026-02-01')]);
+  library.requests.length = 0;
+  const progress: string[] = [];
+  await service.updateModule(outdated, (percent) => progress.push(percent));
+  expect(await everything(service)).toEqual(await publishedEverything('2026-02-01', category));
+  expect(progress).toEqual(['33', '67', '100']);
+  expect(library.requests.filter((address) => /\/(sermon|search)\//.test(address))).toHaveLength(6);
+  expect(await service.getSermonsUpdates(1)).toEqual(['1962', '1962', '1964']);
+  expect(await service.getSermonTranslationsUpdates(1, '1962')).toEqual([1, 2]);
+  const notice = (sermonDatetime: string, sermonTranslationId: number, type: string) => ({
+    moduleId: [1],
+    contentParams: { sermonDatetime, sermonTranslationId },
+    type,
+  });
+  expect(notices.slice(1)).toEqual([
+    notice("19'63", 1, 'delete'),
+    notice('1962', 1, 'update'),
+    notice('1962', 2, 'update'),
+    notice('1964', 1, 'update'),
+  ]);
+});
+
+it.each<[string, string, unknown]>([
+  ['is no update', 'updates/1/2026-01-01', { error: 'Try later' }],
+  ['lacks a text', 'sermon/1/1962/2', undefined],
+  ['lacks what is searched', 'search/1/1964/1', undefined],
+  ['can only be written in part', 'search/1/1964/1', { 1: null }],
+  [
+    'names a place in other folders',
+    'updates/1/2026-01-01',
+    { full: [], translations: [], sermons: [{ datetime: '../..', id_translation: 1 }] },
+  ],
+])('leaves a module as it is when the answer %s, and updates it later', async (_what, path, answer) => {
+  const { service, notices } = start('message');
+  await service.downloadModule(record('2026-01-01'));
+  const before = await everything(service);
+  library.publish(published['2026-02-01'], [record('2026-02-01')]);
+  library.instead[`/ext/readermobile/message/${path}`] = answer;
+  await expect(service.updateModule(outdated)).rejects.toThrow();
+  (await service.getModule(1)).forget();
+  expect(await everything(service)).toEqual(before);
+  expect(await service.getModules()).toEqual([record('2026-01-01')]);
+  expect(await service.getSermonsUpdates(1)).toEqual([]);
+  expect(notices).toHaveLength(1);
+
+  delete library.instead[`/ext/readermobile/message/${path}`];
+  await service.updateModule(outdated);
+  expect(await everything(service)).toEqual(await publishedEverything('2026-02-01', 'message'));
+});
+
+it('sorts hits by day, part of the day, translation and paragraph', () => {
+  const { service } = start('message');
+  const inOrder = [
+    ['64-0101', 1, '1'],
+    ['65-1127', 1, '1'],
+    ['65-1127S', 1, '1'],
+    ['65-1127M', 1, '1'],
+    ['65-1127B', 1, '3-4'],
+    ['65-1127B', 1, '3-5'],
+    ['65-1127B', 1, '9'],
+    ['65-1127B', 1, '10'],
+    ['65-1127B', 2, '1'],
+    ['65-1127A', 1, '1'],
+    ['65-1127E', 1, '1'],
+    ['65-1127X', 1, '1'],
+  ].map(([sermonDatetime, sermonTranslationId, verseNumber]) => ({
+    ...({ sermonDatetime, sermonTranslationId, verseNumber } as SermonSearchResult),
+    metaInfo: '',
+  }));
+  const results = [...inOrder].sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1));
+  service.sortSearchResults(results, 'numberAsc');
+  expect(results).toEqual(inOrder);
+  service.sortSearchResults(results, 'numberDesc');
+  expect(results).toEqual(inOrder.toReversed());
+});
