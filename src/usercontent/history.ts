@@ -27,6 +27,7 @@ export class HistoryService extends UserContentListing {
     const objects = historyDatabase();
     const { storage, database } = userStorage(userContentService, objects, setUpHistory);
     const visits = database ? new SqliteHistory(database) : new ObjectHistory(objects);
+    if (visits instanceof ObjectHistory) userContentService.userContentUpdated$.subscribe(() => visits.changed());
     super(storage, visits, values, 'savedHistorySortingMode');
     this.visits = visits;
   }

@@ -18,22 +18,25 @@ export abstract class UserContentListing {
   readonly userContentUpdated = new Subject<UserContentUpdate>();
   readonly userContentUpdated$ = this.userContentUpdated.asObservable();
   readonly sortingMode$: Observable<SortingMode>;
-  /** Calls the step that fits this machine with the opened storage; without steps it only starts the opening. */
-  readonly platformCheck: RecordStorage['check'];
   private readonly sorting: StoredChoice<SortingMode>;
 
   constructor(
-    storage: RecordStorage,
+    private readonly storage: RecordStorage,
     private readonly list: DatedRecords,
     values: StoredValues,
     sortingModeKey: string,
   ) {
-    this.platformCheck = storage.check.bind(storage);
     this.sorting = storedSortingMode(values, sortingModeKey);
     this.sortingMode$ = this.sorting.changes$;
   }
 
   protected abstract removeModules(category: CategoryKey, moduleIds: number[]): Promise<void>;
+
+  /** Calls the step that fits this machine with the opened storage; without steps it only starts the opening. */
+  platformCheck: RecordStorage['check'] = (sqliteStep, objectStep) => {
+    if (!sqliteStep && !objectStep) this.list.prepare?.().catch((e: unknown) => console.error(e));
+    return this.storage.check(sqliteStep, objectStep);
+  };
 
   get sortingMode(): SortingMode {
     return this.sorting.value;

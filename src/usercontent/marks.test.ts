@@ -67,9 +67,8 @@ describe.each(userContentForms)('marks in %s', (form) => {
   it('tells of a change once it is stored, and not of one that failed', async () => {
     const heard: [UserContentUpdate, number][] = [];
     const verse = { ...song, verseNumber: 'en-3', songTitle: 'Grace' };
-    stores.bookmarks.userContentUpdated$.subscribe(async (notice) => {
-      const count = (await stores.bookmarks.getSongsBookmarks(1, 8)).size;
-      heard.push([notice, count]);
+    stores.bookmarks.userContentUpdated$.subscribe((notice) => {
+      void stores.bookmarks.getSongsBookmarks(1, 8).then((stored) => heard.push([notice, stored.size]));
     });
     await stores.bookmarks.addBookmark('songs', 1, verse);
     await vi.waitFor(() => expect(heard).toEqual([[{ category: ['songs'], moduleId: [1], contentParams: verse }, 1]]));

@@ -22,6 +22,7 @@ export function startUserContent(form: UserContentForm, folder: string, values =
   const userContent = new UserContentService(form === 'user.db' ? new FolderDatabases(folder) : new NoDatabases());
   const history = new HistoryService(userContent, values);
   return {
+    folder,
     userContent,
     values,
     highlights: new HighlightsService(userContent, values),

@@ -17,9 +17,13 @@ export async function makeEntryTables(db: SqliteUpgrade, list: EntryList): Promi
   await db.batch([
     `CREATE TABLE IF NOT EXISTS ${list} (id TEXT PRIMARY KEY, timestamp INTEGER, deleted DATETIME${date})`,
     ...categoryKeys.map((category) => {
-      const place = categoryStorage[category].columns.map((column) => column.join(' ')).join(', ');
-      return `CREATE TABLE IF NOT EXISTS ${list}_${category}
-        (id TEXT, module INTEGER, ${place}, FOREIGN KEY (id) REFERENCES ${list} (id))`;
+      const columns = [
+        'id TEXT',
+        'module INTEGER',
+        ...categoryStorage[category].columns.map((column) => column.join(' ')),
+      ];
+      const header = `FOREIGN KEY (id) REFERENCES ${list} (id)`;
+      return `CREATE TABLE IF NOT EXISTS ${list}_${category} (${[...columns, header].join(', ')})`;
     }),
   ]);
 }

@@ -34,5 +34,6 @@ export function verseMarkStorage<Content extends object>(
     return { storage, marks: new SqliteMarks(kind, database), list: new SqliteMarkList(kind, database) };
   }
   const list = new ObjectMarkList(kind, objects);
+  userContentService.userContentUpdated$.subscribe(() => list.changed());
   return { storage, marks: new ObjectMarks(kind, objects, (category, times) => list.changed(category, times)), list };
 }

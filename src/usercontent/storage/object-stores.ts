@@ -22,13 +22,13 @@ export function shapeStore(
 }
 
 /** Visits all records, some hundred at a time: a whole store can outgrow the memory. */
-export async function eachRecord(store: WritableStore, visit: (record: any) => Promise<unknown> | undefined) {
+export async function eachRecord(store: WritableStore, visit: (record: any) => unknown) {
   const size = 200;
   let rest: IDBKeyRange | undefined;
   for (;;) {
     const [keys, records] = await Promise.all([store.getAllKeys(rest, size), store.getAll(rest, size)]);
     if (!records.length) return;
-    await Promise.all(records.map(visit));
+    await Promise.all(records.map(async (record) => visit(record)));
     rest = IDBKeyRange.lowerBound(keys.at(-1), true);
   }
 }

@@ -29,8 +29,6 @@ export const readingListDatabase = () =>
     });
   });
 
-const waitingVisits = IDBKeyRange.bound(['', 0, []], ['', 0, [[]]], true);
-
 export class ObjectReadingList extends ObjectEntries implements ReadingList {
   constructor(objects: ObjectDatabase) {
     super('read', objects);
@@ -83,8 +81,9 @@ export class ObjectReadingList extends ObjectEntries implements ReadingList {
 
   /** Visits of an older version that the history has still to take over. */
   async waiting(): Promise<NewEntry[]> {
+    const waiting = IDBKeyRange.bound(['', 0, []], ['', 0, [[]]], true);
     const records: any[] = await this.objects.read('read', (transaction) =>
-      transaction.objectStore('read').index('category, moduleId, contentParams').getAll(waitingVisits),
+      transaction.objectStore('read').index('category, moduleId, contentParams').getAll(waiting),
     );
     return records.map(({ id, contentParams: [category, moduleId, first, second] }) => ({
       id,

@@ -15,6 +15,8 @@ export type LatestUserContentEntry = Omit<UserContentListingEntry, 'id' | 'date'
 
 /** What both forms of a store can do whose records are listed by date. */
 export interface DatedRecords {
+  /** Does ahead, at the start of the app, what a list would have to wait for. */
+  prepare?(): Promise<void>;
   /** Gives every live record the calendar date that its time has in the present time zone. */
   renewDates(): Promise<void>;
   categories(): Promise<Set<CategoryKey>>;

@@ -30,12 +30,23 @@ export abstract class TimedRecords {
   /** What stays of a record that is removed. */
   protected abstract removed(record: any): object;
 
-  /** After every write from outside: records that came or went, by their times. */
-  changed(category: CategoryKey, times: number[]): void {
+  /** After every write from outside: the times of the records that came or went. Without them anything may have. */
+  changed(category?: CategoryKey, times?: number[]): void {
     this.counts.change(
       category,
-      times.filter(hasDate).map((time) => localDateString(time)),
+      times?.filter(hasDate).map((time) => localDateString(time)),
     );
+  }
+
+  /** Counts large stores ahead: with 100,000 records the first look at a list would wait half a second for it. */
+  async prepare(): Promise<void> {
+    for (const category of categoryKeys) {
+      const large = await this.read([category], async (transaction) => {
+        const cursor = await this.index(transaction, category).openKeyCursor(this.range(category));
+        return cursor?.advance(5000);
+      });
+      if (large) await this.counts.of(new Set([category]));
+    }
   }
 
   renewDates(): Promise<void> {
@@ -112,19 +123,21 @@ export abstract class TimedRecords {
     return this.read([category], (transaction) => this.countIn(transaction, category, date));
   }
 
-  /** Goes from one date that has records to the next, each in a transaction of its own, so that nobody has to wait. */
+  /** A month at a time, each in a transaction of its own, so that nobody has to wait. */
   async countAll(category: CategoryKey): Promise<Map<string, number>> {
     const counts = new Map<string, number>();
     for (let from = 0; ;) {
-      const date = await this.read([category], async (transaction) => {
-        const next = await this.index(transaction, category).openKeyCursor(this.range(category, from));
-        if (!next) return undefined;
-        const date = localDateString([next.key].flat().at(-1) as number);
-        counts.set(date, await this.countIn(transaction, category, date));
-        return date;
+      const next = await this.read([category], async (transaction) => {
+        const cursor = await this.index(transaction, category).openKeyCursor(this.range(category, from));
+        if (!cursor) return undefined;
+        const first = localDateString([cursor.key].flat().at(-1) as number);
+        const dates = Array.from({ length: 31 }, (_, day) => localDateString(midnight(first, day)));
+        const found = await Promise.all(dates.map((date) => this.countIn(transaction, category, date)));
+        found.forEach((count, day) => count && counts.set(dates[day], count));
+        return midnight(first, 31);
       });
-      if (!date) return counts;
-      from = midnight(date, 1);
+      if (!next) return counts;
+      from = next;
     }
   }
 

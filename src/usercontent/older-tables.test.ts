@@ -1,0 +1,196 @@
+import Sqlite from 'better-sqlite3';
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FolderDatabases } from '../../host/folder-databases';
+import { killedApp } from '../../tests/stand-ins/killed-app';
+import { MemoryValues } from '../../tests/stand-ins/memory-values';
+import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
+import { startUserContent } from '../../tests/stand-ins/user-content';
+import { NoFiles } from '../platform/web/absent';
+import { categoryKeys, type CategoryKey } from '../services/content-address';
+import { UserContentService } from '../services/user-content';
+import { HistoryService } from './history';
+import { ReadService } from './reading-list';
+
+const folder = temporaryFolder();
+const file = join(folder, 'user.db');
+const all = new Set(categoryKeys);
+const columns: Record<CategoryKey, string[]> = {
+  bible: ['book INTEGER', 'chapter INTEGER', 'verse INTEGER'],
+  message: ['datetime TEXT', 'translation INTEGER', 'paragraph TEXT'],
+  kor: ['datetime TEXT', 'translation INTEGER', 'paragraph TEXT'],
+  songs: ['number INTEGER', 'language_code TEXT', 'verse INTEGER'],
+  poems: ['number INTEGER', 'language_code TEXT', 'verse INTEGER'],
+};
+const places: Record<CategoryKey, string[]> = {
+  bible: ['43', '3', '16'],
+  message: ["'65-1127B'", '2', "'12'"],
+  kor: ["'65-1127B'", '2', "'12'"],
+  songs: ['8', "'en'", '3'],
+  poems: ['4', "'de'", '1'],
+};
+/** Half an hour before midnight. */
+const time = new Date('2015-07-01T23:30:00').getTime() / 1000 + 0.25;
+
+/** Makes the file by hand, as an older version left it. */
+function made(...statements: string[]): void {
+  const db = new Sqlite(file);
+  db.pragma('foreign_keys = OFF');
+  db.exec(statements.join(';'));
+  db.close();
+}
+
+function everything(): unknown {
+  const db = new Sqlite(file, { readonly: true });
+  const tables = db.prepare("SELECT name, sql FROM sqlite_master WHERE type = 'table' ORDER BY name").all() as any[];
+  const rows = tables.map(({ name, sql }) => [sql, db.prepare(`SELECT * FROM ${name}`).all()]);
+  db.close();
+  return rows;
+}
+
+beforeEach(() => {
+  rmSync(file, { force: true });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** One mark in each category; the columns behind its place with their values. */
+function marks(kind: string, rest: Record<string, string | number>, categories = categoryKeys): string[] {
+  const keys = kind === 'statistics' ? 2 : 3;
+  return categories.flatMap((category) => {
+    const place = columns[category].slice(0, keys);
+    const names = place.map((column) => column.split(' ')[0]);
+    return [
+      `CREATE TABLE ${kind}_${category} (module INTEGER, ${[...place, ...Object.keys(rest)].join(', ')},
+        PRIMARY KEY (module, ${names.join(', ')}))`,
+      `INSERT INTO ${kind}_${category} VALUES (1, ${[...places[category].slice(0, keys), ...Object.values(rest)].join(', ')})`,
+    ];
+  });
+}
+
+const text = { 'indexes TEXT': "'[0,2]'", 'text TEXT': "'<hl-0>x</hl-0>'" };
+const oldest = { ...text, 'date DATETIME': time };
+const current = { ...text, 'deleted DATETIME': 0, 'timestamp INTEGER': time, 'date DATE': "'2015-07-01'" };
+
+it.each<[string, string[]]>([
+  ['without times of removal', marks('highlights', oldest)],
+  ['with the time in the date', marks('highlights', { ...oldest, 'deleted DATETIME': 0 })],
+  ['without dates', marks('highlights', { ...text, 'deleted DATETIME': 0, 'timestamp INTEGER': time })],
+  [
+    'that an older version altered only in part',
+    [...marks('highlights', current, ['bible']), ...marks('highlights', oldest, ['message', 'kor', 'songs', 'poems'])],
+  ],
+])('opens highlights %s', async (_layout, statements) => {
+  made(...statements);
+  const { highlights } = startUserContent('user.db', folder);
+  expect(await highlights.getDates(all, 1)).toEqual([['2015-07-01', '2015-07-01']]);
+  expect(await highlights.getListing(all, '2015-07-01', '2015-07-01')).toHaveLength(5);
+  expect([...(await highlights.getSongsHighlights(1, 8))]).toEqual([
+    ['en-3', { text: '<hl-0>x</hl-0>', indexes: [0, 2], timestamp: time }],
+  ]);
+  const opened = everything();
+  await startUserContent('user.db', folder).highlights.getCategories();
+  expect(everything()).toEqual(opened);
+});
+
+it('opens the oldest annotations, bookmarks and read marks', async () => {
+  made(
+    ...marks('annotations', { 'text TEXT': "'it''s'", 'date DATETIME': time }),
+    ...marks('bookmarks', { 'date DATETIME': time }),
+    ...marks('statistics', { 'date DATETIME': time }),
+  );
+  const { annotations, bookmarks, readMarks } = startUserContent('user.db', folder);
+  expect(await annotations.getPoemsAnnotations(1, 4, 'de')).toEqual(new Map([[1, { text: "it's", timestamp: time }]]));
+  expect(await bookmarks.getListing(all, '2015-07-01', '2015-07-01')).toHaveLength(5);
+  expect(await readMarks.getCategoryHomeRead('bible', 1)).toEqual(new Set(['43-1']));
+  expect(await readMarks.getKorReadEntry(1, '65-1127B', 2)).toBe(true);
+});
+
+/** Entries 1 to 5, one in each category, and what the first two were for. */
+function entries(list: string, id: (number: number) => string, header: string, values: (number: number) => string) {
+  const rows = categoryKeys.map((category, i) => [
+    `CREATE TABLE ${list}_${category} (id TEXT, module INTEGER, ${columns[category].join(', ')},
+      FOREIGN KEY (id) REFERENCES ${list} (id))`,
+    `INSERT INTO ${list} VALUES (${id(i + 1)}, ${values(i + 1)})`,
+    `INSERT INTO ${list}_${category} VALUES (${id(i + 1)}, 1, ${places[category].slice(0, 2).join(', ')}, NULL)`,
+  ]);
+  return [`CREATE TABLE ${list} (${header})`, ...rows.flat()];
+}
+
+/** The even ones are visits. */
+const numbered = entries('read', String, 'id INTEGER PRIMARY KEY, type INTEGER, timestamp INTEGER', (number) =>
+  [(number + 1) % 2, time].join(', '),
+);
+const combined = [
+  ...entries(
+    'read',
+    (number) => `'${number}-id'`,
+    'id TEXT PRIMARY KEY, type INTEGER, timestamp INTEGER, deleted DATETIME',
+    (number) => [(number + 1) % 2, time, 0].join(', '),
+  ),
+  `INSERT INTO read VALUES ('6-id', 1, 0, ${time}), ('7-id', 0, 0, ${time})`,
+];
+
+describe('a reading list that holds the history too', () => {
+  it.each([
+    ['numbered', numbered, new RegExp(`^${time * 1000}-\\d{6}$`)],
+    ['with ids', combined, /^[135]-id$/],
+  ])('is divided (%s)', async (_layout, statements, ids) => {
+    made(...statements);
+    const { readingList, history } = startUserContent('user.db', folder);
+    const read = await readingList.getListing(all, 1, 0);
+    expect(read.map(({ category }) => category).sort()).toEqual(['bible', 'kor', 'poems']);
+    for (const { id, timestamp } of read) expect([id, timestamp]).toEqual([expect.stringMatching(ids), time]);
+    expect(await history.getDates(all, 1)).toEqual([['2015-07-01', '2015-07-01']]);
+    expect(await history.getListing(all, '2015-07-01', '2015-07-01')).toMatchObject([
+      { category: 'message', contentParams: { sermonDatetime: '65-1127B', sermonTranslationId: 2 } },
+      { category: 'songs', contentParams: { songNumber: 8, songLanguageCode: 'en' } },
+    ]);
+    await readingList.deleteAllReadEntries();
+    expect(await history.getCategories()).toEqual(new Set(['message', 'songs']));
+  });
+
+  it('keeps the traces of removed entries apart', async () => {
+    made(...combined);
+    const { readingList, history } = startUserContent('user.db', folder);
+    await readingList.getCategories();
+    const removed = (table: string) => (db: { all(sql: string): Promise<unknown> }) =>
+      db.all(`SELECT id, deleted FROM ${table} WHERE deleted > 0`);
+    expect(await readingList.platformCheck(removed('read'))).toEqual([{ id: '7-id', deleted: time }]);
+    expect(await history.platformCheck(removed('history'))).toEqual([{ id: '6-id', deleted: time }]);
+  });
+});
+
+it('gives the visits of an older history their dates', async () => {
+  made(...entries('history', String, 'id TEXT PRIMARY KEY, timestamp INTEGER, deleted DATETIME', () => `${time}, 0`));
+  const { history } = startUserContent('user.db', folder);
+  expect(await history.getListing(all, '2015-07-01', '2015-07-01')).toHaveLength(5);
+});
+
+it('leaves the old tables whole when an upgrade breaks off, and does it again', async () => {
+  const old = [...numbered, ...marks('highlights', oldest)];
+  const untouched: boolean[] = [];
+  for (let killed = true, calls = 0; killed; calls++) {
+    rmSync(file, { force: true });
+    made(...old);
+    const before = everything();
+    const app = killedApp(new NoFiles(), new FolderDatabases(folder), calls);
+    const userContent = new UserContentService(app.databases);
+    const values = new MemoryValues();
+    const list = new ReadService(userContent, values, new HistoryService(userContent, values));
+    await list.getCategories().catch(() => {});
+    killed = app.killed;
+    await app.end();
+    if (killed) untouched.push(isDeepStrictEqual(everything(), before));
+    const { readingList, history, highlights } = startUserContent('user.db', folder);
+    expect(await readingList.getPageCount(all)).toBe(1);
+    expect(await readingList.getListing(all, 1, 0)).toHaveLength(3);
+    expect(await history.getCategories()).toEqual(new Set(['message', 'songs']));
+    expect((await highlights.getCategories()).size).toBe(5);
+  }
+  // Only the last kill came after the upgrade.
+  expect(untouched.length).toBeGreaterThan(8);
+  expect(untouched.indexOf(false)).toBe(untouched.length - 1);
+});
