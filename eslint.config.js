@@ -11,6 +11,12 @@ const above = {
 };
 const plain = ['services', 'content', 'usercontent'];
 
+/** Whoever imports from the framework's index loads all components that any screen uses. */
+const ionicIndex = {
+  name: '@ionic/angular',
+  message: 'Import each component from its own path, as "@ionic/angular/ion-item".',
+};
+
 export default tseslint.config(
   { ignores: ['dist', '.angular', 'node_modules', '.data', '**/*.mjs', '**/*.js'] },
   {
@@ -31,9 +37,12 @@ export default tseslint.config(
       '@typescript-eslint/only-throw-error': 'off',
       '@typescript-eslint/no-empty-function': 'off',
       '@typescript-eslint/restrict-template-expressions': 'off',
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: { inheritedMethods: false } }],
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       'no-empty': 'error',
     },
   },
+  { files: ['src/**/*.ts'], rules: { 'no-restricted-imports': ['error', { paths: [ionicIndex] }] } },
   ...Object.entries(above).map(([folder, forbidden]) => ({
     files: [`src/${folder}/**/*.ts`],
     ignores: ['**/*.test.ts'],
@@ -41,6 +50,7 @@ export default tseslint.config(
       'no-restricted-imports': [
         'error',
         {
+          paths: [ionicIndex],
           patterns: [
             { group: forbidden.map((name) => `**/${name}/**`), message: `${folder}/ doesn't know these folders.` },
             ...(plain.includes(folder)

@@ -1,7 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonBackButton, IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { pages } from '../../src/app/pages';
 import { start } from '../../src/app/start';
+import { BackButton } from '../../src/components/back-button';
 import { MenuButton } from '../../src/components/menu-button';
 import type { Page, PageName, PageTable } from '../../src/components/navigation/pages';
 import { Screen } from '../../src/components/navigation/screen';
@@ -33,7 +38,7 @@ class Shelf {
   }
 
   protected open(chapterNumber: number): void {
-    void this.screen.push('bible-read' as PageName, { moduleId: 1, bookNumber: 43, chapterNumber });
+    void this.screen.push('bible-read', { moduleId: 1, bookNumber: 43, chapterNumber });
   }
 
   ionViewDidEnter(): void {
@@ -46,12 +51,12 @@ class Shelf {
 
 @Component({
   selector: 'test-text',
-  imports: [IonBackButton, IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar],
+  imports: [BackButton, IonButton, IonContent, IonHeader, IonTitle, IonToolbar],
   host: { class: 'ion-page' },
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+        <back-button />
         <ion-title>Chapter {{ chapter() }}</ion-title>
       </ion-toolbar>
     </ion-header>
@@ -72,7 +77,7 @@ class Text {
   }
 
   protected deeper(): void {
-    void this.screen.push('bible-read' as PageName, { ...this.screen.params, chapterNumber: 100 });
+    void this.screen.push('bible-read', { ...this.screen.params, chapterNumber: 100 });
   }
 
   ionViewDidEnter(): void {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, Injectable, input, signal, viewChild, type AfterViewInit } from '@angular/core';
-import { IonNav } from '@ionic/angular';
+import { IonNav } from '@ionic/angular/ion-nav';
 import { Subject } from 'rxjs';
 import type { NavStackEntry } from '../../services/navigation-state';
 import { tabs } from '../../services/tabs';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { map } from 'rxjs';
 import { GlobalPlayerService } from '../../services/player/global-player';
 import { formatDuration } from '../../services/time';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TabSet } from '../../components/navigation/tab-set';
 import { ControlNamePipe, TextPipe } from '../../components/text.pipe';
 import { SettingsService, type ReadingStyle } from '../../services/settings';

@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import type { ReadingStyle } from '../../../services/settings';
 import { ControlNamePipe } from '../../text.pipe';
 

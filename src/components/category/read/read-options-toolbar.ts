@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { ControlNamePipe, TextPipe } from '../../text.pipe';
 import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.directive';
 

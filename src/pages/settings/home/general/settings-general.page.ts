@@ -1,23 +1,20 @@
 import { Component, computed, inject, signal, type OnInit } from '@angular/core';
-import {
-  IonBackButton,
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonHeader,
-  IonIcon,
-  IonItem,
-  IonItemDivider,
-  IonLabel,
-  IonList,
-  IonListHeader,
-  IonSelect,
-  IonSelectOption,
-  IonTitle,
-  IonToggle,
-  IonToolbar,
-} from '@ionic/angular';
-import { ControlNamePipe, TextPipe } from '../../../../components/text.pipe';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonItemDivider } from '@ionic/angular/ion-item-divider';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { BackButton } from '../../../../components/back-button';
+import { TextPipe } from '../../../../components/text.pipe';
 import { SplashScreen } from '../../../../platform/device';
 import { StoredValues } from '../../../../platform/values';
 import { BrowserService } from '../../../../services/browser';
@@ -40,10 +37,8 @@ const readViews = [
 @Component({
   selector: 'page-settings-general',
   imports: [
-    ControlNamePipe,
-    IonBackButton,
+    BackButton,
     IonButton,
-    IonButtons,
     IonContent,
     IonHeader,
     IonIcon,
