@@ -81,10 +81,11 @@ export abstract class InstalledModule {
     const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
     if (!sought.length) return;
     const conditions = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
+    // The plus keeps FTS5 from sorting by itself, for which it reads every hit a second time.
     await this.eachRow(
       `SELECT rowid AS row, ${table.place}${parts ? '' : ', rank AS relevance'} FROM ${table.name}
       WHERE ${[...conditions, ...(condition ? [condition[0]] : [])].join(' AND ')}
-      ORDER BY ${parts ? table.order : 'rank'}`,
+      ORDER BY ${parts ? table.order : '+rank'}`,
       [...sought, ...(condition?.[1] ?? [])],
       part,
       this.files[table.file],
