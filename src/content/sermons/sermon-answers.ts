@@ -1,4 +1,4 @@
-import { answerHistory, answerSearch } from '../answers';
+import { answerHistory, answerSearch, namedModule, partsOf } from '../answers';
 import type { SermonFile } from './sermon-file';
 import { sermonPlace, type Sermon } from './sermon-module';
 import type { InstalledSermons, WireMeta } from './sermon-sources';
@@ -15,7 +15,7 @@ export async function answerSermons(sermons: InstalledSermons, path: string, que
     if (query.has('history')) return answerHistory(sermons, query);
     return query.has('meta') ? answerMeta(sermons, query.get('meta')!.split(',')) : sermons.getModules();
   }
-  const module = await moduleOf(sermons, id);
+  const module = await namedModule(sermons, id);
   if (!module || more.length) return undefined;
   if (datetime === undefined) {
     if (query.has('search')) return answerSearch(module, hitNames, query, await seriesOf(module, query.get('books')));
@@ -37,7 +37,7 @@ export async function answerSermons(sermons: InstalledSermons, path: string, que
 /** What an app that updates a module is answered for a path below "updates/", "sermon/" or "search/". */
 export async function answerSermonUpdate(sermons: InstalledSermons, path: string): Promise<unknown> {
   const [kind, id, datetime, translation, ...more] = partsOf(path);
-  const module = await moduleOf(sermons, id);
+  const module = await namedModule(sermons, id);
   if (!module || datetime === undefined || more.length) return undefined;
   if (kind === 'updates') return translation === undefined ? answerChanges(sermons, module, datetime) : undefined;
   const sermon = await sermonOf(module, datetime, translation);
@@ -70,11 +70,6 @@ async function answerMeta(sermons: InstalledSermons, ids: string[]): Promise<Rec
   return answer;
 }
 
-async function moduleOf(sermons: InstalledSermons, id: string): Promise<SermonFile | undefined> {
-  const module = (await sermons.getModules()).find((one) => String(one.id) === id);
-  return module && sermons.getModule(module.id);
-}
-
 async function sermonOf(module: SermonFile, datetime: string, translation: string): Promise<Sermon | undefined> {
   const translations = await module.getSermonTranslations(datetime);
   return translations.find(({ sermonTranslationId }) => String(sermonTranslationId) === translation);
@@ -86,6 +81,3 @@ async function seriesOf(module: SermonFile, names: string | null): Promise<strin
   const series = await module.getSermonSeries();
   return [series.findLast((name) => `${names},`.startsWith(`${name},`)) ?? names];
 }
-
-/** As they were before they became part of an address. */
-const partsOf = (path: string) => path.split('/').filter(Boolean).map(decodeURIComponent);
