@@ -1,5 +1,10 @@
 import { Component, input } from '@angular/core';
-import { IonButton, IonIcon, IonItem, IonLabel, IonList, IonSpinner } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { ModuleFlag } from '../../module-flag';
 import { SafeHtmlPipe } from '../../safe-html.pipe';
 import { ControlNamePipe, TextPipe } from '../../text.pipe';

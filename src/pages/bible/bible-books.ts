@@ -1,0 +1,39 @@
+import type { BibleBook } from '../../content/bible/bible-module';
+import type { Cell } from './cell-grid';
+
+const colours = ['red', 'yellow', 'green', 'blue', 'purple'];
+
+export interface Testament<Book extends BibleBook = BibleBook> {
+  name: 'old' | 'new';
+  /** Keys of its names, in full and in short. */
+  title: string;
+  shortTitle: string;
+  books: Book[];
+}
+
+/** By the module's own numbers. */
+export const testamentOf = (bookNumber: number): 'old' | 'new' => (bookNumber < 40 ? 'old' : 'new');
+
+/** In the order of the books; a testament without any is left out. */
+export function testaments(books: readonly BibleBook[]): Testament[] {
+  const all: Testament[] = [
+    { name: 'old', title: 'BIBLE_BOOK_RANGE_OLD_TESTAMENT', shortTitle: 'BIBLE_READ_MODULES_OT', books: [] },
+    { name: 'new', title: 'BIBLE_BOOK_RANGE_NEW_TESTAMENT', shortTitle: 'BIBLE_READ_MODULES_NT', books: [] },
+  ];
+  for (const book of books) all[testamentOf(book.number) === 'old' ? 0 : 1].books.push(book);
+  return all.filter(({ books }) => books.length);
+}
+
+/** The style class of a book's shading. */
+export const bookColour = ({ color }: BibleBook): string => colours[color] ?? '';
+
+export const bookCells = (books: readonly BibleBook[], shading: boolean): Cell[] =>
+  books.map((book) => ({
+    key: book.number,
+    label: book.shortname,
+    name: book.title.replace(/<[^>]*>/g, ''),
+    colour: shading ? bookColour(book) : '',
+  }));
+
+export const numberCells = (numbers: readonly number[]): Cell[] =>
+  numbers.map((number) => ({ key: number, label: String(number) }));

@@ -1,0 +1,49 @@
+import { Component, type ElementRef, input, output, signal, viewChildren } from '@angular/core';
+
+export interface Cell {
+  key: number;
+  label: string;
+  /** What an abbreviated label stands for. */
+  name?: string;
+  /** A style class for the shading. */
+  colour?: string;
+}
+
+const columns = 6;
+
+/** Books, chapters or verses to choose from. The grid is one stop of the Tab key; the arrows move among its cells. */
+@Component({
+  selector: 'cell-grid',
+  host: { role: 'group', '(keydown)': 'keyPressed($event)' },
+  template: `
+    @for (cell of cells(); track cell.key) {
+      <button
+        #button
+        type="button"
+        [class]="cell.colour"
+        [attr.aria-label]="cell.name"
+        [title]="cell.name ?? ''"
+        [tabindex]="$index === stop() ? 0 : -1"
+        (focus)="stop.set($index)"
+        (click)="picked.emit(cell.key)"
+      >
+        {{ cell.label }}
+      </button>
+    }
+  `,
+  styleUrls: ['./book-colours.css', './cell-grid.css'],
+})
+export class CellGrid {
+  readonly cells = input.required<readonly Cell[]>();
+  /** The key of the cell that was chosen. */
+  readonly picked = output<number>();
+  protected readonly stop = signal(0);
+  private readonly buttons = viewChildren<ElementRef<HTMLElement>>('button');
+
+  protected keyPressed(event: KeyboardEvent): void {
+    const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1, ArrowDown: columns, ArrowUp: -columns };
+    if (!Object.hasOwn(steps, event.key) || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    this.buttons()[this.stop() + steps[event.key]]?.nativeElement.focus();
+    event.preventDefault();
+  }
+}
