@@ -44,7 +44,7 @@ function fingerprint(version: number, inputs: string[]): string {
 /** What programs that were killed have left behind; another one may be writing right now. */
 function removeLeftovers(folder: string): void {
   for (const name of readdirSync(folder)) {
-    const writer = /\.(\d+)\.part(-journal)?$/.exec(name)?.[1];
+    const writer = /\.(\d+)\.part$/.exec(name)?.[1];
     if (writer && !isRunning(Number(writer))) rmSync(join(folder, name), { force: true });
   }
 }

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import Fastify from 'fastify';
-import { categoryKeys } from '../src/services/content-address';
-import { serveCatalogue } from './catalogue';
+import { LoggerService } from '../src/services/logger';
+import { serveAnswers } from './answers';
 import { Advice } from './command';
-import { ModuleFolder } from './module-folder';
+import { serveModuleFiles } from './exports';
 import { serveWebEdition } from './web-edition';
 
 export interface LibraryOptions {
@@ -26,7 +26,8 @@ export interface Library {
 }
 
 export async function startLibrary(options: LibraryOptions): Promise<Library> {
-  const { port, host = 'localhost', assets = '.data/assets' } = options;
+  const { port, host = 'localhost' } = options;
+  const assets = resolve(options.assets ?? '.data/assets');
   const data = existing(options.data, 'Make the sample modules with "npx tsx library/make-samples.ts"');
   const pages = options.pages && existing(options.pages, 'Build the web edition first, or let "npm start" do it all');
 
@@ -36,14 +37,14 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   app.addHook('onError', async (request, _reply, error) => {
     if ((error.statusCode ?? 500) >= 500) console.error(`${request.method} ${request.url}`, error);
   });
-  const modules = Object.fromEntries(categoryKeys.map((category) => [category, new ModuleFolder(data, category)]));
-  serveCatalogue(app, data, modules);
-  for (const category of categoryKeys) app.get(`/ext/readeronline/${category}`, () => modules[category].list());
-  if (pages) await serveWebEdition(app, pages, resolve(assets));
+  serveModuleFiles(app, data);
+  serveAnswers(app, data, assets, new LoggerService(console));
+  if (pages) await serveWebEdition(app, pages, assets);
 
   try {
-    const url = await app.listen({ port, host });
-    return { url, close: () => app.close() };
+    const address = new URL(await app.listen({ port, host }));
+    if (host === 'localhost') address.hostname = host;
+    return { url: address.origin, close: () => app.close() };
   } catch (e) {
     await app.close();
     if ((e as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw e;

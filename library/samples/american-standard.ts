@@ -17,7 +17,7 @@ export const americanStandard: SampleModule = {
 
 /**
  * The source is a list of texts, and where each "BBCCCVVV" stands in it. The heading of a psalm ends the last verse of
- * the psalm before, and the verses of Psalm 119 begin with the Hebrew letter of their stanza.
+ * the psalm before. The Hebrew letter of a stanza in Psalm 119 begins its first verse, or the verse before that.
  */
 function versesAndHeadings(): Pick<BibleText, 'verses' | 'superscripts'> {
   const list = JSON.parse(readFileSync(texts, 'utf8')) as string[];
@@ -36,7 +36,8 @@ function versesAndHeadings(): Pick<BibleText, 'verses' | 'superscripts'> {
       });
       if (chapter === 119) {
         text = text.replace(/^([A-Z])([A-Z]+)\. /, (_all, initial: string, rest: string) => {
-          superscripts.push([book, chapter, verse, initial + rest.toLowerCase()]);
+          const stanza = Math.round((verse - 1) / 8);
+          superscripts.push([book, chapter, stanza * 8 + 1, initial + rest.toLowerCase()]);
           return '';
         });
       }

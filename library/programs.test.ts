@@ -1,0 +1,69 @@
+import { spawn } from 'node:child_process';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
+import { expect, it } from 'vitest';
+import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
+
+const folder = temporaryFolder();
+
+/** Runs a program of this folder, until its end or for so many milliseconds. */
+async function run(program: string, args: string[], killedAfter?: number) {
+  const child = spawn(process.execPath, ['--import', 'tsx', join(import.meta.dirname, program), ...args]);
+  let said = '';
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (said += text));
+  const timer = killedAfter && setTimeout(() => child.kill('SIGKILL'), killedAfter);
+  const code = await new Promise((ended) => child.on('close', ended));
+  clearTimeout(timer);
+  return { code, said };
+}
+
+it.each([
+  [
+    'a port that is taken',
+    async () => ['--port', String(await takenPort()), '--data', folder, '--pages', folder],
+    /^Port \d+ is taken\..+--port/,
+  ],
+  ['no modules', async () => ['--data', join(folder, 'none')], /^There is no folder .+make-samples/],
+  ['an unknown option', async () => ['--prot', '1'], /Unknown option '--prot'/],
+])('%s ends the start with one line that helps', async (_case, args, line) => {
+  const { code, said } = await run('main.ts', await args());
+  expect(code).toBe(1);
+  expect(said.trim().split('\n')).toEqual([expect.stringMatching(line)]);
+});
+
+async function takenPort(): Promise<number> {
+  const server = createServer().listen(0, 'localhost').unref();
+  await new Promise((listening) => server.once('listening', listening));
+  return (server.address() as AddressInfo).port;
+}
+
+it(
+  'a kill while samples are made leaves whole modules, and the next start completes them',
+  { timeout: 60_000 },
+  async () => {
+    const data = join(folder, 'modules');
+    mkdirSync(data);
+    writeFileSync(join(data, 'bible2.db'), 'of an older version');
+    const modules = () => readdirSync(data).filter((name) => /^bible\d\.db$/.test(name) && name !== 'bible2.db');
+    const verses = (name: string) => {
+      const db = new Sqlite(join(data, name), { readonly: true });
+      const count = db.prepare('SELECT COUNT(*) FROM scriptures_search').pluck().get();
+      db.close();
+      return count;
+    };
+    for (let killedAfter = 500; modules().length < 2; killedAfter += 150) {
+      await run('make-samples.ts', [data], killedAfter);
+      for (const name of modules()) expect(verses(name)).toBe(name === 'bible3.db' ? 315 : 31_102);
+    }
+    await run('make-samples.ts', [data]);
+    expect(
+      readdirSync(data)
+        .filter((name) => !name.endsWith('.made'))
+        .sort(),
+    ).toEqual(['bible1.db', 'bible2.db', 'bible3.db']);
+    expect(verses('bible2.db')).toBe(31_102);
+    expect((await run('make-samples.ts', [data])).said).toBe('');
+  },
+);

@@ -1,0 +1,154 @@
+import { copyFileSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import Sqlite from 'better-sqlite3';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import interfaceLanguages from '../src/assets/i18n/languages.json';
+import type { ModuleRecord } from '../src/content/module-record';
+import { madePoems, madeSongs, writeBook, writeMusicsheets } from '../tests/stand-ins/entry-files';
+import { writeSermons } from '../tests/stand-ins/sermon-files';
+import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
+import { germanExcerpt } from './samples/german-excerpt';
+import { makeSamples } from './samples/make';
+import { startLibrary, type Library } from './server';
+
+const folder = temporaryFolder();
+const [data, pages, assets] = ['modules', 'pages', 'assets'].map((name) => join(folder, name));
+const inData = (name: string) => join(data, name);
+let library: Library;
+
+const get = (path: string, headers: Record<string, string> = {}) => fetch(library.url + path, { headers });
+const getJson = async <T>(path: string) => (await get(path)).json() as Promise<T>;
+const list = (category: string) => getJson<ModuleRecord[]>(`/ext/readermobile/${category}/list`);
+
+beforeAll(async () => {
+  await makeSamples(data, [germanExcerpt]);
+  mkdirSync(pages);
+  writeFileSync(join(pages, 'index.html'), '<p>Reader</p>');
+  for (const script of ['main-X3K7Q2ZB.js', 'start.js']) {
+    writeFileSync(join(pages, script), 'start()');
+    writeFileSync(join(pages, `${script}.gz`), gzipSync('start()'));
+  }
+  mkdirSync(join(assets, 'content/bibles'), { recursive: true });
+  writeFileSync(join(assets, 'content/bibles/tsk.json'), '{"43":{"3":{"16":[[44,8,31,32],[0,1,1,1]]}}}');
+  library = await startLibrary({ port: 0, data, pages, assets });
+});
+afterAll(() => library.close());
+
+describe('the web edition', () => {
+  it.each([
+    ['/', '<p>Reader</p>', 'no-cache'],
+    ['/start.js', 'start()', 'no-cache'],
+    ['/main-X3K7Q2ZB.js', 'start()', 'public, max-age=31536000, immutable'],
+    ['/assets/content/bibles/tsk.json', readFileSync, 'no-cache'],
+  ])('keeps %s as long as its name allows', async (path, text, caching) => {
+    const answer = await get(path);
+    expect(answer.headers.get('cache-control')).toBe(caching);
+    expect(await answer.text()).toBe(typeof text === 'string' ? text : text(join(folder, path), 'utf8'));
+    const again = await get(path, { 'if-none-match': answer.headers.get('etag')!, 'cache-control': 'max-age=0' });
+    expect(again.status).toBe(304);
+  });
+
+  it('sends the compressed form to whoever understands it', async () => {
+    const encoding = async (accepted: string) =>
+      (await get('/start.js', { 'accept-encoding': accepted })).headers.get('content-encoding');
+    expect(await encoding('gzip')).toBe('gzip');
+    expect(await encoding('identity')).toBeNull();
+  });
+});
+
+describe('a folder of module files', () => {
+  it('is a whole collection, also without what only the lists need', async () => {
+    copyFileSync(inData('bible3.db'), inData('bible12.db'));
+    const db = new Sqlite(inData('bible12.db'));
+    db.exec('DROP TABLE library_module');
+    db.close();
+    writeFileSync(inData('bible13.db'), '<html>Please log in</html>');
+    const damaged = vi.spyOn(console, 'error').mockImplementation(() => {});
+
+    const [named, plain, ...others] = await list('bible');
+    expect(others).toEqual([]);
+    expect(damaged).toHaveBeenCalledWith(expect.stringContaining('bible13.db'));
+    damaged.mockRestore();
+    rmSync(inData('bible13.db'));
+    expect(named).toMatchObject({ id: 3, title: 'Beispielbibel (Auszug)', shortname: 'BSP', language: 'de' });
+    expect(plain).toMatchObject({ id: 12, title: 'bible12.db', shortname: 'bible12.db' });
+    expect(plain.lastmodified).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/);
+    const openedFirst = [...named.default!, ...plain.default!].sort();
+    expect(openedFirst).toEqual(Object.keys(interfaceLanguages).sort());
+  });
+
+  it('tells what a module holds', async () => {
+    writeSermons(data, 'message', 1, {
+      translations: { 1: 'First', 2: 'Second' },
+      sermons: ['65-0218', '65-0218', '65-0219'].map((datetime, index) => ({
+        datetime,
+        id_translation: index + 1,
+        title: 'Seeds',
+        paragraphs: { 1: 'A sower went out.' },
+      })),
+    });
+    writeBook(data, 'songbooks5.db', 'songs', madeSongs);
+    writeMusicsheets(data, 'songbooks5m.db', [[2, 'G', '/9j/']]);
+    writeBook(data, 'poembooks5.db', 'poems', madePoems);
+
+    expect(await list('message')).toMatchObject([{ id: 1, entries: 2 }]);
+    expect(await list('songs')).toMatchObject([
+      { id: 5, entries: 4, languages: ['de', 'en', 'fr'], musicsheets: true },
+    ]);
+    expect(await list('poems')).toMatchObject([{ id: 5, entries: 4, languages: ['de', 'en', 'fr'] }]);
+    rmSync(inData('message1c.db'));
+    expect(await list('message')).toEqual([]);
+  });
+
+  it('gives its files whole, and nothing else', async () => {
+    const { size } = (await list('bible')).find(({ id }) => id === 3)!;
+    const answer = await get('/export/bible/3.db');
+    expect(Number(answer.headers.get('content-length'))).toBe(size);
+    expect(answer.headers.get('access-control-allow-origin')).toBe('*');
+    expect(Buffer.from(await answer.arrayBuffer()).equals(readFileSync(inData('bible3.db')))).toBe(true);
+
+    writeFileSync(join(folder, 'secret3.db'), 'secret');
+    for (const path of ['bible/4.db', 'bible/3s.db', 'bible/..%2F..%2Fsecret3.db', 'user/3.db', 'bible/3.db.made']) {
+      expect([path, (await get(`/export/${path}`)).status]).toEqual([path, 404]);
+    }
+  });
+
+  it('can be changed while it is read', async () => {
+    const verse = async () => (await getJson<Record<string, string>>('/ext/readeronline/bible/3/27/117'))[1];
+    expect(await verse()).toMatch(/^Lobt den HERRN/);
+    copyFileSync(inData('bible3.db'), inData('next'));
+    const db = new Sqlite(inData('next'));
+    db.exec(`
+      UPDATE scriptures SET text = 'Neu' WHERE book = 27 AND chapter = 117;
+      UPDATE library_module SET lastmodified = '2099-01-01 00:00:00'`);
+    db.close();
+    renameSync(inData('next'), inData('bible3.db'));
+    expect(await verse()).toBe('Neu');
+    expect((await list('bible')).find(({ id }) => id === 3)!.lastmodified).toBe('2099-01-01 00:00:00');
+
+    rmSync(inData('bible3.db'));
+    expect((await get('/ext/readeronline/bible/3/27/117')).status).toBe(404);
+    await makeSamples(data, [germanExcerpt]);
+  });
+});
+
+it.each([
+  [
+    'bible/3/43/3/16?parallels',
+    [{ book: 52, title: 'Römer', chapter: 8, verse_start: 31, verse_end: 32 }, { book: 1 }],
+  ],
+  ['bible/3?search=Hirte&flags=', { results: [{ book: 27, chapter: 23, verse: 1 }], books: [{ book: 'Psalmen' }] }],
+  ['songs/5/2/en', { 1: "I know God's love" }],
+  ['poems/5/7', [{ language_code: 'de' }, { language_code: 'fr' }]],
+])('the reader API answers %s', async (path, answer) => {
+  expect(await getJson(`/ext/readeronline/${path}`)).toMatchObject(answer);
+});
+
+it('apps that update a module get its changes', async () => {
+  const { full, songs } = await getJson<{ full: number[]; songs: unknown[] }>(
+    '/ext/readermobile/songs/updates/5/2020-01-01%2000%3A00%3A00',
+  );
+  expect([full, songs.length]).toEqual([[2, 7, 10, 11], 4]);
+  expect(await (await get('/ext/readermobile/songs/musicsheet/5/2/2020/G')).text()).toBe('/9j/');
+});
