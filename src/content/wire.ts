@@ -12,5 +12,9 @@ export class WireNames {
   fromWire = <T>(record: object): T => renamed(record, this.ours) as T;
 }
 
-const renamed = (record: object, names: Record<string, string>): Fields =>
-  Object.fromEntries(Object.entries(record).map(([field, value]) => [names[field] ?? field, value]));
+function renamed(record: Fields, names: Record<string, string>): Fields {
+  const fields: Fields = {};
+  // A search calls this for each of its hits.
+  for (const field in record) fields[names[field] ?? field] = record[field];
+  return fields;
+}

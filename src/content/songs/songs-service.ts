@@ -1,0 +1,88 @@
+import type { SongContentParams } from '../../services/content-address';
+import type { GlobalPlayerService } from '../../services/player/global-player';
+import type { SqliteUpgrade } from '../../services/storage/sqlite';
+import type { ContentNeeds } from '../category-service';
+import { compareCodes, NumberedEntriesService } from '../entries/entry-service';
+import type { EntriesMeta } from '../entries/entry-sources';
+import type { EntryUpdate } from '../entries/entry-update';
+import type { ChangedEntries } from '../entry-category-service';
+import type { ModuleRecord } from '../module-record';
+import type { ModuleSource } from '../module-source';
+import { downloadPercent, type Progress } from '../progress';
+import { fetchMusicsheets, writeMusicsheets, type ChangedMusicsheet } from './musicsheet-update';
+import { songKind, type SongSearchResult, type SongsModuleDatabase } from './songs-module';
+import { InstalledSongs, OnlineSongs } from './songs-sources';
+import { verseKeyRanges } from './verse-keys';
+
+interface SongUpdate extends EntryUpdate {
+  /** Only when the songbook has them. */
+  musicsheets?: ChangedMusicsheet[];
+}
+
+export class SongsService extends NumberedEntriesService<SongsModuleDatabase, SongUpdate> {
+  protected readonly kind = songKind;
+  protected readonly source: ModuleSource<SongsModuleDatabase, EntriesMeta> = this.catalogue
+    ? new InstalledSongs(this.catalogue, this.needs.loggerService)
+    : new OnlineSongs(this.api);
+
+  constructor(needs: ContentNeeds, player: GlobalPlayerService) {
+    super('songs', needs, player);
+  }
+
+  /** The numbers of the new songs. */
+  getSongsUpdates = (moduleId: number) => this.getNewEntries(moduleId) as Promise<number[]>;
+
+  /** The verses are keys such as "en-3". */
+  getReference({ songNumber, songTitle }: SongContentParams, verses?: string[]): string {
+    return `${songNumber} - ${songTitle}${verses ? ` ${verseKeyRanges(verses)}` : ''}`;
+  }
+
+  protected comparePlaces = (a: SongSearchResult, b: SongSearchResult): number =>
+    a.songNumber - b.songNumber ||
+    compareCodes(a.songLanguageCode, b.songLanguageCode) ||
+    a.verseNumber - b.verseNumber;
+
+  // Music sheets
+
+  async downloadMusicsheets(moduleId: number, progress?: Progress): Promise<void> {
+    const { catalogue } = this;
+    if (!catalogue) return;
+    await this.changeModules(async () => {
+      const { suffix } = catalogue.format.extraFile!;
+      await catalogue.fetchFile(moduleId, suffix, progress && downloadPercent(1)(progress));
+      await this.changeMusicsheets(moduleId, () => catalogue.installExtraFile(moduleId));
+    });
+  }
+
+  async deleteMusicsheets(moduleId: number): Promise<void> {
+    const { catalogue } = this;
+    if (!catalogue) return;
+    await this.changeModules(() => this.changeMusicsheets(moduleId, () => catalogue.removeExtraFile(moduleId)));
+  }
+
+  /** The songbook can be read meanwhile. */
+  private async changeMusicsheets(moduleId: number, change: () => Promise<void>): Promise<void> {
+    const songs = await this.getModule(moduleId);
+    await songs.closeMusicsheets();
+    try {
+      await change();
+    } finally {
+      await songs.openMusicsheets();
+      this.source.forgetModules();
+    }
+  }
+
+  protected override async fetchUpdate(module: ModuleRecord, answer: any, progress?: Progress): Promise<SongUpdate> {
+    const { musicsheetsAvailable } = await this.getModule(module.id);
+    if (!musicsheetsAvailable) return super.fetchUpdate(module, answer, progress);
+    const update = await super.fetchUpdate(module, answer);
+    const folder = `${this.needs.backendService.cloudReaderMobileURL()}songs/musicsheet/${module.id}/`;
+    return { ...update, musicsheets: await fetchMusicsheets(folder, update.changes, progress) };
+  }
+
+  protected override async writeUpdate(db: SqliteUpgrade, update: SongUpdate): Promise<ChangedEntries> {
+    const entries = await super.writeUpdate(db, update);
+    if (update.musicsheets) await writeMusicsheets(db, entries, update.musicsheets);
+    return entries;
+  }
+}
