@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 
-const compressible = /\.(js|css|html|json|svg|txt)$/;
+/** The cross references are read by the apps only, from this machine. */
+const compressible = /^(?!assets.content).*\.(js|css|html|json|svg|txt)$/;
 
 /** Names the release in the cache worker, and compresses every text once, so that no request waits for it. */
 export async function finishBuild(folder, release) {

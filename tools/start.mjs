@@ -28,7 +28,9 @@ if (setting === 'web') {
   end(startProgram('library/main.ts', ['--port', port, ...options]));
 } else {
   // The apps download their modules from the library; one that runs already serves them as well.
-  const library = (await libraryAnswers()) ? undefined : startProgram('library/main.ts', ['--port', port], { stdio: ['ignore', 'ignore', 'inherit'] });
+  const library = (await libraryAnswers())
+    ? undefined
+    : startProgram('library/main.ts', ['--port', port], { stdio: ['ignore', 'ignore', 'inherit'] });
   process.on('exit', () => library?.kill());
   end(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, '--online', port, ...options]));
 }

@@ -23,19 +23,26 @@ export function run(command, args, options = {}) {
 /** A program of the project itself, in TypeScript. */
 export const startProgram = (file, args = [], options = {}) =>
   spawn(process.execPath, ['--import', 'tsx', file, ...args], { cwd: root, stdio: 'inherit', ...options });
-export const runProgram = (file, args = []) => run(process.execPath, ['--import', 'tsx', file, ...args], { shell: false });
+export const runProgram = (file, args = []) =>
+  run(process.execPath, ['--import', 'tsx', file, ...args], { shell: false });
 
 function filesBelow(path) {
   const full = join(root, path);
   if (!existsSync(full)) return [];
   if (statSync(full).isFile()) return [path];
-  return readdirSync(full).sort().flatMap((name) => filesBelow(`${path}/${name}`));
+  return readdirSync(full)
+    .sort()
+    .flatMap((name) => filesBelow(`${path}/${name}`));
 }
 
 function fingerprint(paths) {
   const hash = createHash('sha256');
   for (const file of paths.flatMap(filesBelow)) {
-    if (!file.endsWith('.test.ts')) hash.update(file).update('\0').update(readFileSync(join(root, file)));
+    if (!file.endsWith('.test.ts'))
+      hash
+        .update(file)
+        .update('\0')
+        .update(readFileSync(join(root, file)));
   }
   return hash.digest('hex').slice(0, 16);
 }
@@ -62,7 +69,21 @@ export function dependencies() {
   }
 }
 
-const appSources = ['src', 'angular.json', 'tsconfig.json', 'tsconfig.app.json', 'package-lock.json', 'tools/finish-build.mjs'];
+const appSources = [
+  'src',
+  'angular.json',
+  'tsconfig.json',
+  'tsconfig.app.json',
+  'package-lock.json',
+  'tools/finish-build.mjs',
+  'library/cross-references.ts',
+];
+
+/** What the build takes in, but is made from packages. */
+const madeAssets = () => {
+  if (!runProgram('library/make-cross-references.ts'))
+    giveUp('The cross references could not be made. The lines above say why.');
+};
 
 export const app = () => built('dist/app', appSources, []);
 /** The app with the small screens of its own tests. */
@@ -71,6 +92,7 @@ export const journeysApp = () => built('dist/journeys', [...appSources, 'tests/p
 const built = (folder, inputs, options) =>
   whenChanged(`${folder}/.built`, inputs, async (release) => {
     console.log('Building the app ...');
+    madeAssets();
     if (!run(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build', 'app', ...options], { shell: false })) {
       giveUp('The app could not be built. The lines above say why.');
     }
@@ -89,7 +111,10 @@ export function browserForTests() {
   if (process.env.BROWSER_PATH || found()) return;
   console.log('Installing Chromium for the tests ...');
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const apt = (...args) => run([...asRoot, 'apt-get'][0], [...[...asRoot, 'apt-get'].slice(1), ...args], { stdio: ['ignore', 'ignore', 'inherit'] });
+  const apt = (...args) =>
+    run([...asRoot, 'apt-get'][0], [...[...asRoot, 'apt-get'].slice(1), ...args], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
   const installed = apt('update') && apt('install', '-y', '--no-install-recommends', 'chromium', 'fonts-dejavu-core');
   if (!installed || !found()) {
     giveUp('The tests need Chromium: install it, or name a browser in BROWSER_PATH, then start again.');
