@@ -4,7 +4,7 @@ import type { ModulesAndEntriesMeta } from './category-service';
 import type { ModuleRecord } from './module-record';
 import type { Progress } from './progress';
 import { requestJson } from './reader-api';
-import { RecordedCategoryService, type RecordedModule } from './recorded-category-service';
+import { RecordedCategoryService, type RecordedModule, type RecordingAddress } from './recorded-category-service';
 import { StoredSwitch } from './stored-switch';
 
 /** Addresses of entries: of a sermon its date code and translation, of a song or poem its number. */
@@ -74,11 +74,17 @@ export abstract class EntryCategoryService<
     const version = encodeURIComponent(module.lastmodified);
     const address = `${this.needs.backendService.cloudReaderMobileURL()}${this.category}/updates/${module.id}/${version}`;
     const update = await this.fetchUpdate(module, await requestJson(address), progress);
+    // The list of recordings must be there before it can be written together with the module.
+    await this.saved(module.id);
+    const outdated: RecordingAddress[] = [];
     const entries = await catalogue.writeModule(module.id, async (db) => {
       const written = await this.writeUpdate(db, update);
       const places = ['module', ...catalogue.format.updated!, 'updated'].map(() => '?').join(', ');
       for (const entry of written.changed) {
         await db.query(`REPLACE INTO updates VALUES (${places})`, [module.id, ...entry, now()]);
+      }
+      for (const entry of [...written.removed, ...written.changed]) {
+        outdated.push(...(await this.unlist(db, module.id, entry)));
       }
       await catalogue.writeRow(db, module.new!);
       return written;
@@ -87,19 +93,13 @@ export abstract class EntryCategoryService<
     this.forgetMeta(module.id);
     const opened = await this.source.openedModule(module.id)?.catch(() => undefined);
     opened?.forget();
-    await this.deleteOutdatedRecordings(module.id, entries);
-    return entries;
-  }
-
-  /** Only now: had the update failed, the recordings would still belong to their entries. */
-  private async deleteOutdatedRecordings(moduleId: number, { removed, changed }: ChangedEntries): Promise<void> {
-    for (const entry of removed) if (this.isLoaded(moduleId, entry)) this.player.loadAudio();
-    for (const entry of [...removed, ...changed]) {
-      for (const recording of await this.saved(moduleId, ...entry)) {
-        await this.deleteMediaTranslation(moduleId, ...recording).catch((e: unknown) =>
-          this.needs.loggerService.error(e),
-        );
-      }
+    for (const entry of entries.removed) if (this.isLoaded(module.id, entry)) this.player.loadAudio();
+    // Only now: had the update failed, the recordings would still belong to their entries.
+    for (const recording of outdated) {
+      await this.deleteMediaTranslation(module.id, ...recording).catch((e: unknown) =>
+        this.needs.loggerService.error(e),
+      );
     }
+    return entries;
   }
 }

@@ -2,7 +2,7 @@ import { addressFields, contentParamsKey, makeContentParams } from '../services/
 import type { AddressValue, CategoryKey, ContentParams } from '../services/content-address';
 import type { GlobalPlayerService } from '../services/player/global-player';
 import { categoryStorage } from '../services/storage/categories';
-import type { SqliteDatabase } from '../services/storage/sqlite';
+import type { SqliteDatabase, SqliteUpgrade } from '../services/storage/sqlite';
 import { CategoryService, type ContentNeeds, type ModulesAndEntriesMeta } from './category-service';
 import type { ModuleDatabase } from './module-database';
 import type { MediaListItem, ModuleRecord } from './module-record';
@@ -19,6 +19,8 @@ export interface Recording {
   /** How the list of the entry's translations shows it. */
   translationTitle: string;
 }
+
+export type RecordingAddress = [entry: AddressValue, translation: AddressValue];
 
 export interface RecordedModule extends ModuleDatabase {
   /** In the order of the entries, and of the translations within each. */
@@ -147,11 +149,21 @@ export abstract class RecordedCategoryService<
   }
 
   /** The addresses of the saved recordings of a module or of an entry. */
-  protected async saved(moduleId: number, ...place: AddressValue[]): Promise<[AddressValue, AddressValue][]> {
-    const rows = await this.mediaPlatformCheck((db) =>
-      db.all(`SELECT ${this.place.join(', ')} FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]),
-    );
-    return (rows ?? []).map((row) => [row[this.place[0]], row[this.place[1]]]);
+  protected async saved(moduleId: number, ...place: AddressValue[]): Promise<RecordingAddress[]> {
+    return (await this.mediaPlatformCheck((db) => this.listed(db, moduleId, place))) ?? [];
+  }
+
+  /** Takes an entry's recordings off the list, as part of a transaction; their files are still to be deleted. */
+  protected async unlist(db: SqliteUpgrade, moduleId: number, place: AddressValue[]): Promise<RecordingAddress[]> {
+    const recordings = await this.listed(db, moduleId, place);
+    if (recordings.length) await db.query(`DELETE FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]);
+    return recordings;
+  }
+
+  private async listed(db: Pick<SqliteDatabase, 'all'>, moduleId: number, place: AddressValue[]) {
+    const sql = `SELECT ${this.place.join(', ')} FROM media WHERE ${this.condition(place)}`;
+    const rows = await db.all(sql, [moduleId, ...place]);
+    return rows.map((row): RecordingAddress => [row[this.place[0]], row[this.place[1]]]);
   }
 
   protected isLoaded(moduleId: number, place: AddressValue[]): boolean {
