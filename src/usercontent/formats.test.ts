@@ -1,12 +1,7 @@
 import { openDB, type IDBPDatabase } from 'idb';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
-import {
-  nothingStored,
-  startUserContent,
-  userContentForms,
-  type UserContentForm,
-} from '../../tests/stand-ins/user-content';
+import { nothingStored, startUserContent, type UserContentForm } from '../../tests/stand-ins/user-content';
 import type { SqliteDatabase } from '../services/storage/sqlite';
 
 // Backups, merges and other versions of the app read these tables and stores themselves.
@@ -114,51 +109,69 @@ it('makes the object databases of the web edition', async () => {
   expect(lines).toEqual(objectDatabases.trim().split('\n'));
 });
 
-it('stores the same record in both', async () => {
+const song = { songNumber: 8, songLanguageCode: 'de', verseNumber: 'en-3' };
+const sermon = { sermonDatetime: '65-1127B', sermonTranslationId: 2, verseNumber: 12 as never };
+
+/** One record of each shape, as it lies in the store; every change a second after the last. */
+async function stored(form: UserContentForm, removed: boolean): Promise<unknown[]> {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-01T23:30:00.250') });
-  const timestamp = Date.now() / 1000;
-  const times = { deleted: 0, timestamp };
-  const date = '2024-03-01';
-  const song = { songNumber: 8, songLanguageCode: 'de', verseNumber: 'en-3' };
-  const sermon = { sermonDatetime: '65-1127B', sermonTranslationId: 2, verseNumber: 12 as never };
-  const stored: Record<string, object[]> = {};
-  for (const form of userContentForms) {
-    const { highlights, history, read, statistics } = await opened(form);
-    await highlights.addHighlight('songs', 1, song, 'text', [2, 0]);
-    await statistics.markAsRead('kor', 1, sermon);
-    await history.addToHistory('message', 1, sermon);
-    await read.addToRead('songs', 1, song);
-    const rows = (table: string) => (db: SqliteDatabase) => db.all(`SELECT * FROM ${table}`);
-    const records = (store: string) => (db: IDBPDatabase) => db.getAll(store);
-    stored[form] = [
-      ...(await highlights.platformCheck(rows('highlights_songs'), records('songs')))!,
-      ...(await statistics.platformCheck(rows('statistics_kor'), records('kor')))!,
-      ...(await history.platformCheck(rows('history JOIN history_message USING (id)'), records('history')))!,
-      ...(await read.platformCheck(rows('read JOIN read_songs USING (id)'), records('read')))!,
-    ];
+  const { highlights, history, read, statistics } = await opened(form);
+  await highlights.addHighlight('songs', 1, song, 'text', [2, 0]);
+  await statistics.markAsRead('kor', 1, sermon);
+  await history.addToHistory('message', 1, sermon);
+  await read.addToRead('songs', 1, song);
+  if (removed) {
+    vi.setSystemTime(Date.now() + 1000);
+    await highlights.removeHighlight('songs', 1, song);
+    await statistics.markAsUnread('kor', 1, sermon);
+    await history.deleteByCategoryModule('message', 1);
+    await read.removeFromRead('songs', 1, song);
   }
-  const id = expect.stringMatching(new RegExp(`^${Date.now()}-\\d{6}$`));
-  expect(stored).toEqual({
-    'user.db': [
-      { module: 1, number: 8, language_code: 'en', verse: 3, indexes: '[2,0]', text: 'text', ...times, date },
-      { module: 1, datetime: '65-1127B', translation: 2, ...times },
-      { id, ...times, date, module: 1, datetime: '65-1127B', translation: 2, paragraph: '12' },
-      { id, ...times, module: 1, number: 8, language_code: 'de', verse: 'en-3' },
-    ],
-    'object databases': [
-      {
-        moduleId: 1,
-        songNumber: 8,
-        songLanguageCode: 'en',
-        verseNumber: 3,
-        indexes: [2, 0],
-        text: 'text',
-        ...times,
-        date,
-      },
-      { moduleId: 1, sermonDatetime: '65-1127B', sermonTranslationId: 2, ...times },
-      { id, category: 'message', moduleId: 1, contentParams: ['65-1127B', 2, '12'], ...times, date },
-      { id, category: 'songs', moduleId: 1, contentParams: [8, 'de', 'en-3'], ...times },
-    ],
-  });
+  const rows = (table: string) => (db: SqliteDatabase) => db.all(`SELECT * FROM ${table}`);
+  const records = (store: string) => (db: IDBPDatabase) => db.getAll(store);
+  return [
+    ...(await highlights.platformCheck(rows('highlights_songs'), records('songs')))!,
+    ...(await statistics.platformCheck(rows('statistics_kor'), records('kor')))!,
+    ...(await history.platformCheck(rows('history LEFT JOIN history_message USING (id)'), records('history')))!,
+    ...(await read.platformCheck(rows('read LEFT JOIN read_songs USING (id)'), records('read')))!,
+  ];
+}
+
+const id = expect.stringMatching(/^\d{13}-\d{6}$/);
+const time = new Date('2024-03-01T23:30:00.250').getTime() / 1000;
+const date = '2024-03-01';
+
+it('stores the same values in both', async () => {
+  const times = { deleted: 0, timestamp: time };
+  expect(await stored('user.db', false)).toEqual([
+    { module: 1, number: 8, language_code: 'en', verse: 3, indexes: '[2,0]', text: 'text', ...times, date },
+    { module: 1, datetime: '65-1127B', translation: 2, ...times },
+    { id, ...times, date, module: 1, datetime: '65-1127B', translation: 2, paragraph: '12' },
+    { id, ...times, module: 1, number: 8, language_code: 'de', verse: 'en-3' },
+  ]);
+  const verse = { moduleId: 1, songNumber: 8, songLanguageCode: 'en', verseNumber: 3 };
+  expect(await stored('object databases', false)).toEqual([
+    { ...verse, indexes: [2, 0], text: 'text', ...times, date },
+    { moduleId: 1, sermonDatetime: '65-1127B', sermonTranslationId: 2, ...times },
+    { id, category: 'message', moduleId: 1, contentParams: ['65-1127B', 2, '12'], ...times, date },
+    { id, category: 'songs', moduleId: 1, contentParams: [8, 'de', 'en-3'], ...times },
+  ]);
+});
+
+it('leaves of removed records what merging needs', async () => {
+  const times = { deleted: time + 1, timestamp: 0 };
+  const noPlace = { module: null, datetime: null, translation: null, paragraph: null };
+  expect(await stored('user.db', true)).toEqual([
+    { module: 1, number: 8, language_code: 'en', verse: 3, indexes: '[]', text: '', ...times, date },
+    { module: 1, datetime: '65-1127B', translation: 2, ...times },
+    { id, ...times, date, ...noPlace },
+    { id, ...times, module: null, number: null, language_code: null, verse: null },
+  ]);
+  const nowhere = { category: '', moduleId: 0, contentParams: [] };
+  expect(await stored('object databases', true)).toEqual([
+    { moduleId: 1, songNumber: 8, songLanguageCode: 'en', verseNumber: 3, indexes: [], text: '', ...times },
+    { moduleId: 1, sermonDatetime: '65-1127B', sermonTranslationId: 2, ...times },
+    { id, ...nowhere, ...times, date },
+    { id, ...nowhere, ...times },
+  ]);
 });

@@ -79,6 +79,36 @@ describe.each(userContentForms)('marks in %s', (form) => {
     expect(heard).toHaveLength(1);
   });
 
+  it('keeps what was there when the disk is full, and goes on when there is room', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { annotations, history } = stores;
+    const verse = { ...john3, verseNumber: 16 };
+    await annotations.addAnnotation('bible', 1, verse, 'kept');
+    await history.addToHistory('bible', 1, john3);
+    const notices: unknown[] = [];
+    annotations.userContentUpdated$.subscribe((notice) => notices.push(notice));
+
+    const pages = (count: number) => annotations.platformCheck((db) => db.query(`PRAGMA max_page_count = ${count}`));
+    await pages(1);
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore) {
+      const request = this.getKey('nothing') as IDBRequest<IDBValidKey>;
+      this.transaction.abort();
+      return request;
+    });
+    await expect(annotations.addAnnotation('bible', 1, verse, 'x'.repeat(1e6))).rejects.toThrow();
+    const visits = Array.from({ length: 500 }, () => history.addToHistory('bible', 1, john3));
+    const stored = (await Promise.allSettled(visits)).filter(({ status }) => status === 'fulfilled').length;
+    expect(stored).toBeLessThan(500);
+    expect(notices).toEqual([]);
+    vi.restoreAllMocks();
+    await pages(1e6);
+
+    expect((await annotations.getBibleAnnotations(1, 43, 3)).get(16)!.text).toBe('kept');
+    await history.addToHistory('bible', 1, john3);
+    const [[date]] = await history.getDates(new Set(['bible']), 1);
+    expect(await history.getListing(new Set(['bible']), date, date)).toHaveLength(stored + 2);
+  });
+
   it('remembers whether marks are shown', () => {
     const { highlights, values } = stores;
     const seen: boolean[] = [];
