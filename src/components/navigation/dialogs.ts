@@ -104,7 +104,9 @@ export class Dialogs {
         providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
       }),
     );
+    // Whoever opened it can act while the dialog still fades away.
+    const result = overlay.onWillDismiss<T>();
     await overlay.present();
-    return (await overlay.onDidDismiss<T>()).data;
+    return (await result).data;
   }
 }
