@@ -13,6 +13,7 @@ const searchTable: SearchTable = {
   order: 'CAST(number AS INTEGER), language_code, CAST("index" AS INTEGER)',
 };
 
+/** The texts of a songbook or poem book whose file lies on this device. */
 export class EntryFile extends InstalledModule implements EntryTexts {
   private entries = once(() => this.readEntries());
 
