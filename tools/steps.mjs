@@ -93,7 +93,10 @@ const built = (folder, inputs, options) =>
   whenChanged(`${folder}/.built`, inputs, async (release) => {
     console.log('Building the app ...');
     madeAssets();
-    if (!run(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build', 'app', ...options], { shell: false })) {
+    // Few files that are loaded together, instead of many small ones.
+    const env = { ...process.env, NG_BUILD_OPTIMIZE_CHUNKS: '1' };
+    const ng = ['node_modules/@angular/cli/bin/ng.js', 'build', 'app', ...options];
+    if (!run(process.execPath, ng, { shell: false, env })) {
       giveUp('The app could not be built. The lines above say why.');
     }
     const { finishBuild } = await import('./finish-build.mjs');

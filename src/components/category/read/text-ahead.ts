@@ -1,4 +1,4 @@
-import type { ContentParams } from '../../../services/content-address';
+import { type CategoryKey, type ContentParams, contentParamsKey } from '../../../services/content-address';
 import type { ReadUnit } from './read-view';
 
 /** Fetches the neighbours' texts while the reader still reads, so that the next one is simply there. */
@@ -7,10 +7,13 @@ export class TextAhead<Params extends ContentParams> {
   private readonly units = new Map<string, Promise<ReadUnit<Params>>>();
   private readonly most = 5;
 
-  constructor(private readonly load: (moduleId: number, params: Params) => Promise<ReadUnit<Params>>) {}
+  constructor(
+    private readonly category: CategoryKey,
+    private readonly load: (moduleId: number, params: Params) => Promise<ReadUnit<Params>>,
+  ) {}
 
   unit(moduleId: number, params: Params): Promise<ReadUnit<Params>> {
-    const key = JSON.stringify([moduleId, params]);
+    const key = JSON.stringify([moduleId, ...contentParamsKey(this.category, params)!.slice(0, 2)]);
     const known = this.units.get(key);
     const unit = known ?? this.load(moduleId, params);
     this.units.delete(key);
