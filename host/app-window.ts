@@ -34,7 +34,8 @@ export function openWindow(address: string, { phone, folder }: { phone: boolean;
   );
 }
 
-function findBrowser(): string {
+/** The installed browser that shows the app. */
+export function findBrowser(): string {
   const { BROWSER_PATH } = process.env;
   const found = (BROWSER_PATH ? [BROWSER_PATH] : browserPlaces()).find((place) => isFile(place));
   if (found) return found;

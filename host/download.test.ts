@@ -54,7 +54,9 @@ test('a page gets its files, and takes its downloads along when it leaves', asyn
   const data = new DataFolder('ios', join(folder, 'data'));
   data.make();
   const host = await startHost({ setting: 'ios', folder: data, pages: folder });
-  const { files, close } = await connectPage(host.address);
+  const { files, databases, close } = await connectPage(host.address);
+  await (await databases.open('user.db')).run([['CREATE TABLE t (n)', []]]);
+  expect(await files.isDatabase('databases/user.db')).toBe(true);
   const notices: unknown[] = [];
   await files.download(`${base}/without-length`, 'databases/bible1.db', (...notice) => notices.push(notice));
   expect(notices).toEqual([[10, undefined, 10]]);

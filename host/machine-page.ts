@@ -3,6 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import type { Machine } from '../src/platform/machine';
+import { findBrowser } from './app-window';
 
 declare global {
   interface Window {
@@ -35,7 +36,7 @@ export async function buildMachinePage(folder: string): Promise<void> {
 }
 
 export async function openMachinePage(address: string): Promise<{ browser: Browser; page: Page }> {
-  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+  const browser = await chromium.launch({ executablePath: findBrowser() });
   const page = await browser.newPage();
   await page.goto(address);
   await page.waitForFunction(() => 'machine' in window);

@@ -80,7 +80,7 @@ test('what hinders the start is told in one line', async () => {
     [['--no-window', '--data', join(folder, 'a'), '--port', '8302'], "Port 8302 can't be used"],
     [['--no-window', '--data', join(folder, 'index.html')], "The app can't keep its data in"],
     [['--data', join(folder, 'b')], 'No browser was found', { BROWSER_PATH: join(folder, 'missing') }],
-    [['--data', join(folder, 'c')], 'The browser ended with code 1', { BROWSER_PATH: '/bin/false' }],
+    [['--data', join(folder, 'c')], '/bin/false opens no window', { BROWSER_PATH: '/bin/false' }],
   ];
   const told = await Promise.all(
     cases.map(async ([args, , environment]) => {

@@ -76,7 +76,9 @@ const stopped = () => Promise.race(['SIGINT', 'SIGTERM', 'SIGHUP'].map((signal) 
 const failed = (window: ChildProcess) =>
   new Promise((_, reject) =>
     window.on('exit', (code) => {
-      if (code) reject(new Error(`The browser ended with code ${code}. Name another one in BROWSER_PATH.`));
+      if (!code) return;
+      const { spawnfile } = window;
+      reject(new Error(`${spawnfile} opens no window. Start it by hand to see why, or name another in BROWSER_PATH.`));
     }),
   );
 

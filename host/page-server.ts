@@ -89,7 +89,8 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
 
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
-    socket.on('error', (e) => console.error(e));
+    // A page may go at any moment.
+    socket.on('error', () => undefined);
     if (request.headers.origin === origin && pathOf(request) === hostAddress) {
       sockets.handleUpgrade(request, socket, head, connected);
     } else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
