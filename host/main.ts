@@ -32,7 +32,9 @@ function readArguments(): Options {
   });
   const setting = positionals[0] as AppSetting;
   if (positionals.length !== 1 || !appSettings.includes(setting)) throw new Error(usage);
-  if (!existsSync(join(values.pages, 'index.html'))) throw new Error(`There is no built app in ${values.pages}.`);
+  if (!existsSync(join(values.pages, 'index.html'))) {
+    throw new Error(`There is no built app in ${values.pages}. Build it, or name its folder with --pages.`);
+  }
   return {
     setting,
     folder: new DataFolder(setting, values.data),

@@ -23,17 +23,20 @@ export class PageDatabases {
   async open(name: string): Promise<number> {
     const file = this.folder.database(name);
     const db = new NodeSqlite(file);
+    const id = ++this.last;
+    // Known from now on, so that a page that leaves meanwhile takes it along.
+    this.connections.set(id, { file, db });
     try {
       // SQLite itself would wait for a lock with the whole process standing still, and with it the window that holds it.
       await db.all('PRAGMA busy_timeout = 0', []);
       // Files made on phones come with a write-ahead log, but `user.db` is copied as one file.
       await unlocked(() => db.all('PRAGMA journal_mode = DELETE', []));
     } catch (e) {
+      this.connections.delete(id);
       await db.close();
       throw e;
     }
-    this.connections.set(++this.last, { file, db });
-    return this.last;
+    return id;
   }
 
   async close(id: number): Promise<void> {

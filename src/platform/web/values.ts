@@ -3,6 +3,7 @@ import { StoredValues } from '../values';
 /** The browser's own key-value storage. Where the browser refuses it, values last as long as the page. */
 export class BrowserValues extends StoredValues {
   private readonly refused = new Map<string, string | null>();
+  private warned = false;
 
   get(key: string): string | null {
     const value = this.refused.get(key);
@@ -27,8 +28,6 @@ export class BrowserValues extends StoredValues {
   }
 
   async saved(): Promise<void> {}
-
-  private warned = false;
 
   private tried<T>(work: () => T): T | undefined {
     try {
