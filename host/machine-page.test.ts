@@ -6,6 +6,8 @@ import { DataFolder } from './data-folder';
 import { startHost } from './host';
 import { buildMachinePage, openMachinePage } from './machine-page';
 
+const root = temporaryFolder();
+
 /** A second of silence. */
 function recording(): Buffer {
   const rate = 8000; // bytes a second, one for each sample
@@ -23,7 +25,6 @@ function recording(): Buffer {
 }
 
 test('a browser gets all it needs, and a reload finds what was set just before and no locked database', async () => {
-  const root = temporaryFolder();
   const folder = new DataFolder('android', join(root, 'data'));
   folder.make();
   mkdirSync(join(folder.root, 'media'));
