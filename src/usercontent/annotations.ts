@@ -57,7 +57,7 @@ export class AnnotationsService extends VerseMarks<AnnotationContent> {
     return this.remove(category, moduleId, contentParams);
   }
 
-  /** What the read screen shows of it, by verse. */
+  /** Those of what a read screen shows, by verse: a song stands there in all its languages. */
   getCategoryAnnotations(category: CategoryKey, moduleId: number, contentParams: ContentParams) {
     return this.below(category, moduleId, shownPlace(category, contentParams));
   }

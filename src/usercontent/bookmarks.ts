@@ -35,7 +35,7 @@ export class BookmarksService extends VerseMarks<object> {
     return this.remove(category, moduleId, contentParams);
   }
 
-  /** What the read screen shows of it, by verse. */
+  /** Those of what a read screen shows, by verse: a song stands there in all its languages. */
   getCategoryBookmarks(category: CategoryKey, moduleId: number, contentParams: ContentParams) {
     return this.marked(category, moduleId, shownPlace(category, contentParams));
   }

@@ -65,7 +65,7 @@ export class HighlightsService extends VerseMarks<HighlightContent> {
     return this.remove(category, moduleId, contentParams);
   }
 
-  /** What the read screen shows of it, by verse. */
+  /** Those of what a read screen shows, by verse: a song stands there in all its languages. */
   getCategoryHighlights(category: CategoryKey, moduleId: number, contentParams: ContentParams) {
     return this.below(category, moduleId, shownPlace(category, contentParams));
   }

@@ -13,6 +13,9 @@ export interface NewEntry {
   contentParams: ContentParams;
 }
 
+export const recentPageSize = 50;
+export const listPageSize = 200;
+
 /** What both forms of both lists can do. */
 export interface Entries {
   add(entries: NewEntry[], milliseconds: number): Promise<void>;
@@ -28,8 +31,6 @@ export interface Visits extends Entries {
   recent(category: CategoryKey, moduleIds: number[], offset: number): Promise<LatestUserContentEntry[]>;
 }
 
-export const recentPageSize = 50;
-
 /** Their places have no verse. */
 export interface ReadingList extends Entries {
   count(categories: Set<CategoryKey>): Promise<number>;
@@ -40,5 +41,3 @@ export interface ReadingList extends Entries {
   removeOne(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void>;
   removeById(category: CategoryKey, id: string): Promise<void>;
 }
-
-export const listPageSize = 200;

@@ -1,23 +1,15 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import { localDateSql } from './days';
 import { recentPageSize, type Visits } from './entries';
 import { makeEntryTables, SqliteEntries } from './entries-sqlite';
 import type { DatedRecords, LatestUserContentEntry, UserContentListingEntry } from './records';
-import {
-  countedDates,
-  dateCounts,
-  entryColumns,
-  latestEntry,
-  localDateSql,
-  placeholders,
-  tableColumns,
-  united,
-} from './tables';
+import { countedDates, dateCounts, entryColumns, latestEntry, placeholders, tableColumns, united } from './tables';
 
 export async function setUpHistory(db: SqliteUpgrade): Promise<void> {
   await makeEntryTables(db, 'history');
   if ((await tableColumns(db, ['history'])).get('history')!.has('date')) return;
-  await db.batch(['ALTER TABLE history ADD COLUMN date DATE', `UPDATE history SET date = ${localDateSql}`]);
+  await db.batch(['ALTER TABLE history ADD COLUMN date DATE', `UPDATE history SET date = ${localDateSql()}`]);
 }
 
 export class SqliteHistory extends SqliteEntries implements Visits, DatedRecords {
@@ -37,7 +29,7 @@ export class SqliteHistory extends SqliteEntries implements Visits, DatedRecords
 
   async renewDates(): Promise<void> {
     const db = await this.database();
-    await db.query(`UPDATE history SET date = ${localDateSql} WHERE deleted = 0`);
+    await db.query(`UPDATE history SET date = ${localDateSql()} WHERE deleted = 0`);
   }
 
   countDates(categories: Set<CategoryKey>): Promise<Map<string, number>> {

@@ -1,9 +1,10 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import type { SqliteDatabase } from '../../services/storage/sqlite';
+import { localDateSql } from './days';
 import type { MarkKind } from './marks';
 import { emptyingMarks } from './marks-sqlite';
 import type { DatedRecords, LatestUserContentEntry, UserContentListingEntry } from './records';
-import { countedDates, dateCounts, entryColumns, latestEntry, localDateSql, united } from './tables';
+import { countedDates, dateCounts, entryColumns, latestEntry, united } from './tables';
 
 /** Marks of verses, listed by date. */
 export class SqliteMarkList implements DatedRecords {
@@ -13,10 +14,8 @@ export class SqliteMarkList implements DatedRecords {
   ) {}
 
   async renewDates(): Promise<void> {
-    await this.change((category) => [
-      `UPDATE ${this.table(category)} SET date = ${localDateSql} WHERE deleted = 0`,
-      [],
-    ]);
+    const date = localDateSql();
+    await this.change((category) => [`UPDATE ${this.table(category)} SET date = ${date} WHERE deleted = 0`, []]);
   }
 
   async categories(): Promise<Set<CategoryKey>> {

@@ -1,9 +1,10 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
+import { localDateSql } from './days';
 import { markColumns, type Mark, type MarkKind, type Marks } from './marks';
 import type { Place } from './place';
-import { localDateSql, placeholders, tableColumns } from './tables';
+import { placeholders, tableColumns } from './tables';
 
 /** Makes missing tables, and gives those of older versions the columns of today. */
 export async function setUpMarks(db: SqliteUpgrade, kind: MarkKind<any>): Promise<void> {
@@ -34,14 +35,14 @@ export async function setUpMarks(db: SqliteUpgrade, kind: MarkKind<any>): Promis
       changes.push(
         `ALTER TABLE ${table} ADD COLUMN timestamp INTEGER`,
         `UPDATE ${table} SET timestamp = date`,
-        `UPDATE ${table} SET date = ${localDateSql}`,
+        `UPDATE ${table} SET date = ${localDateSql()}`,
       );
     } else if (!columns.has('timestamp')) {
       changes.push(`ALTER TABLE ${table} RENAME COLUMN date TO timestamp`);
     } else if (dated && !columns.has('date')) {
       changes.push(
         `ALTER TABLE ${table} ADD COLUMN date DATE`,
-        `UPDATE ${table} SET date = ${localDateSql} WHERE deleted = 0`,
+        `UPDATE ${table} SET date = ${localDateSql()} WHERE deleted = 0`,
       );
     }
   }

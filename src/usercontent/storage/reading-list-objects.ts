@@ -21,10 +21,10 @@ export const readingListDatabase = () =>
       if (type !== 0 && type !== 1) return;
       // Version 3 brought removed entries, and ids that no other device has.
       const entry = oldVersion < 3 ? { ...old, id: newId(old.timestamp * 1000), deleted: 0 } : old;
-      const { category, moduleId, contentParams } = entry;
-      const waits = type === 1 && entry.deleted === 0;
-      const visit = { ...removedEntry(entry), contentParams: [category, moduleId, ...contentParams.slice(0, 2)] };
-      await store.put(waits ? visit : entry);
+      const { category, moduleId, contentParams, deleted } = entry;
+      const place = [category, moduleId, ...contentParams.slice(0, 2)];
+      if (deleted) await store.put({ ...removedEntry(entry), deleted });
+      else await store.put(type === 0 ? entry : { ...removedEntry(entry), contentParams: place });
       if (entry.id !== old.id) await store.delete(old.id);
     });
   });

@@ -2,9 +2,10 @@ import { categoryKeys } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import type { BatchItem, SqliteUpgrade } from '../../services/storage/sqlite';
 import { distinctIds } from '../user-content-id';
+import { localDateSql } from './days';
 import { makeEntryTables } from './entries-sqlite';
 import { setUpHistory } from './history-sqlite';
-import { localDateSql, tableColumns } from './tables';
+import { tableColumns } from './tables';
 
 /**
  * Makes the tables of the reading list. Older versions kept the history in them too and told the entries apart by a
@@ -45,7 +46,7 @@ async function giveIds(db: SqliteUpgrade): Promise<void> {
 
 function divided(list: 'read' | 'history', which: string, hasIds: boolean): string[] {
   const id = hasIds ? 'old.id' : 'old.new_id';
-  const [dateColumn, date] = list === 'history' ? [', date', `, ${localDateSql}`] : ['', ''];
+  const [dateColumn, date] = list === 'history' ? [', date', `, ${localDateSql()}`] : ['', ''];
   return [
     `INSERT INTO ${list} (id, timestamp, deleted${dateColumn})
      SELECT ${id}, timestamp, COALESCE(deleted, 0)${date} FROM read_backup AS old WHERE ${which}`,

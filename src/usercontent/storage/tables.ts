@@ -6,9 +6,6 @@ import { midnight } from './days';
 import { placeParams } from './place';
 import type { LatestUserContentEntry } from './records';
 
-/** The calendar date of a record's time, in the device's time zone; a time that is none gives the first date. */
-export const localDateSql = "COALESCE(date(timestamp, 'unixepoch', 'localtime'), date(0, 'unixepoch', 'localtime'))";
-
 export const placeholders = (values: unknown[]): string => values.map(() => '?').join(', ');
 
 /** The columns that each of these tables has; a table that isn't there is left out. */
