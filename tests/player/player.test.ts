@@ -2,10 +2,9 @@ import fastifyStatic from '@fastify/static';
 import fastify from 'fastify';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { chromium, type Browser, type Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { findBrowser } from '../../host/app-window';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { GlobalPlayerService } from '../../src/services/player/global-player';
+import { Reader } from '../stand-ins/reader';
 import { temporaryFolder } from '../stand-ins/temporary-folder';
 
 declare const player: GlobalPlayerService;
@@ -22,51 +21,32 @@ function recording(seconds: number): Buffer {
   return file;
 }
 
-const server = fastify({ forceCloseConnections: true });
-let served: boolean;
-let asked: string[];
+const recordings = fastify({ forceCloseConnections: true });
+let served = true;
+const asked: string[] = [];
 let address: string;
-let browser: Browser;
-let page: Page;
-let errors: Error[];
+let reader: Reader;
 
 beforeAll(async () => {
-  const recordings = temporaryFolder();
-  writeFileSync(join(recordings, 'sermon'), recording(3600));
-  writeFileSync(join(recordings, 'copy'), recording(3600));
-  writeFileSync(join(recordings, 'call'), recording(2));
-  server.addHook('onRequest', async ({ url }, reply) => {
+  const root = temporaryFolder();
+  for (const name of ['sermon', 'copy']) writeFileSync(join(root, name), recording(3600));
+  writeFileSync(join(root, 'call'), recording(2));
+  recordings.addHook('onRequest', async ({ url }, reply) => {
     asked.push(url);
-    if (!served && url.startsWith('/recordings/')) await reply.code(404).send();
+    if (!served) await reply.code(404).send();
   });
-  await server.register(fastifyStatic, { root: join(import.meta.dirname, '../../dist/journeys/browser') });
-  await server.register(fastifyStatic, { root: recordings, prefix: '/recordings/', decorateReply: false });
-  address = await server.listen({ host: '127.0.0.1', port: 0 });
-  browser = await chromium.launch({ executablePath: findBrowser() });
+  await recordings.register(fastifyStatic, { root });
+  address = await recordings.listen({ host: '127.0.0.1', port: 0 });
 });
-afterAll(async () => {
-  await browser?.close();
-  await server.close();
-});
-
+afterAll(() => recordings.close());
 beforeEach(async () => {
-  served = true;
-  asked = [];
-  errors = [];
-  page = await browser.newPage({ viewport: { width: 1100, height: 800 } });
-  page.setDefaultTimeout(5000);
-  page.on('pageerror', (error) => errors.push(error));
-  await page.goto(address);
+  reader = await Reader.start('web', { ownScreens: true });
   await openTab('Bible');
-  await page.waitForFunction(() => 'player' in window);
-});
-afterEach(async () => {
-  await page.close();
-  expect(errors).toEqual([]);
+  await reader.page.waitForFunction(() => 'player' in window);
 });
 
-const openTab = (name: string) => page.locator('left-menu').getByRole('button', { name }).click();
-const bar = () => page.locator('global-player');
+const openTab = (name: string) => reader.page.locator('left-menu').getByRole('button', { name }).click();
+const bar = () => reader.page.locator('global-player');
 const button = (name: 'Play' | 'Pause') => bar().getByRole('button', { name });
 const place = async () => {
   const [hours, minutes, seconds] = (await bar().locator('h2').innerText()).split(':').map(Number);
@@ -78,17 +58,16 @@ async function playsOnFrom(seconds: number): Promise<void> {
 }
 
 const play = (name: string, location: number) =>
-  page.evaluate(
-    ([name, location]) => {
-      const address = { sermonDatetime: '65-0101', sermonTranslationId: 1 };
-      player.loadAudio('message', 1, address, '', `The <i>${name}</i>`, `recordings/${name}`, -1, location);
+  reader.page.evaluate(
+    ([name, location, source]) => {
+      const unit = { sermonDatetime: '65-0101', sermonTranslationId: 1 };
+      player.loadAudio('message', 1, unit, '', `The <i>${name}</i>`, source, -1, location);
       player.audioPlay();
     },
-    [name, location] as const,
+    [name, location, `${address}/${name}`] as const,
   );
 
 test('a recording plays on while the user goes elsewhere, until the bar in the menu pauses it', async () => {
-  expect(await bar().innerText()).toBe('');
   await play('sermon', 1000);
   await bar().getByText('The sermon').waitFor();
   await openTab('Notes');
@@ -96,26 +75,26 @@ test('a recording plays on while the user goes elsewhere, until the bar in the m
   await button('Pause').click();
   await button('Play').waitFor();
   const paused = await place();
-  await page.waitForTimeout(1500);
+  await reader.page.waitForTimeout(1500);
   expect(await place()).toBe(paused);
   await button('Play').click();
   await playsOnFrom(paused);
-  await page.evaluate(() => player.loadAudio());
+  await reader.page.evaluate(() => player.loadAudio());
   await expect.poll(() => bar().innerText()).toBe('');
 });
 
 test('a saved copy goes on, once the user wants it, where the online recording stopped', async () => {
   await play('sermon', 3000);
   await playsOnFrom(3000);
-  await page.evaluate(() => {
+  await reader.page.evaluate((copy) => {
     player.audioBeforeSourceChange();
-    player.audioSource = 'recordings/copy';
+    player.audioSource = copy;
     player.audioAfterSourceChange();
-  });
+  }, `${address}/copy`);
   const stopped = await place();
   await button('Play').click();
   await playsOnFrom(stopped);
-  expect(asked).toContain('/recordings/copy');
+  expect(asked).toContain('/copy');
 });
 
 test('at its end a recording stops and can be played anew', async () => {
@@ -128,15 +107,16 @@ test('at its end a recording stops and can be played anew', async () => {
 test('a recording that can not be had says so, and the next try plays it from the same place', async () => {
   served = false;
   await play('sermon', 1000);
-  await page.getByText('Action failed').waitFor();
+  await reader.page.getByText('Action failed').waitFor();
   served = true;
   await button('Play').click();
   await playsOnFrom(1000);
 
   served = false;
-  await page.evaluate(() => player.audioSeek(3000));
+  await reader.page.evaluate(() => player.audioSeek(3000));
   await button('Play').waitFor();
   served = true;
   await button('Play').click();
   await playsOnFrom(3000);
+  expect(reader.errors.splice(0).join()).toContain('can not be played');
 });

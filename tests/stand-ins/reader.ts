@@ -1,14 +1,14 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
-import { afterAll, expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { findBrowser } from '../../host/app-window';
 import { type Library, startLibrary } from '../../library/server';
 import type { Setting } from '../../src/platform/runtime';
-import { temporaryFolder } from './temporary-folder';
 
 const root = join(import.meta.dirname, '../..');
 const sizes = { phone: { width: 390, height: 844 }, desktop: { width: 1200, height: 800 } };
@@ -35,12 +35,13 @@ export class Reader {
     private readonly size: keyof typeof sizes,
   ) {}
 
+  /** For one test, which fails when the page has complained. */
   static async start(setting: Setting, { ownScreens = false, size }: ReaderOptions = {}): Promise<Reader> {
     const pages = join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
     const library = await startLibrary({ port: 0, data: join(root, '.data/library'), pages });
     const usual = setting === 'desktop' || setting === 'web' ? 'desktop' : 'phone';
-    const reader = new Reader(setting, temporaryFolder(), pages, library, size ?? usual);
-    afterAll(() => reader.end());
+    const reader = new Reader(setting, mkdtempSync(join(tmpdir(), 'reader-test-')), pages, library, size ?? usual);
+    onTestFinished(() => reader.end());
     reader.context = await chromium.launchPersistentContext(join(reader.folder, 'browser'), {
       executablePath: findBrowser(),
       viewport: sizes[reader.size],
@@ -53,7 +54,11 @@ export class Reader {
 
   /** Ends everything, at once or as a user does, and starts again. */
   async restart({ killed = false, fragment = '' } = {}): Promise<void> {
-    if (killed) await this.stopHost('SIGKILL');
+    if (killed) {
+      // The page rightly complains that its host is gone.
+      this.page.removeAllListeners('console');
+      await this.stopHost('SIGKILL');
+    }
     await this.page.close();
     if (!killed) await this.stopHost('SIGTERM');
     await this.open(fragment);
@@ -101,6 +106,7 @@ export class Reader {
     await this.context?.close();
     await this.stopHost('SIGTERM');
     await this.library.close();
+    rmSync(this.folder, { recursive: true, force: true });
     expect(this.errors).toEqual([]);
   }
 }
