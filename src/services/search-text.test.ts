@@ -56,3 +56,8 @@ it('straightens what is shown, and keeps dashes', () => {
 it('finds a title however its dashes and quotation marks are written', () => {
   expect('The Lord’s Day — morning (1)').toMatch(filterPattern("lord's day - morning (1"));
 });
+
+it('filters for a blank at the end as well', () => {
+  expect('1 John').toMatch(filterPattern('1 '));
+  expect('1 John').not.toMatch(filterPattern('John '));
+});

@@ -48,10 +48,13 @@ export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined
   return new RegExp(flags.has('P') ? hit : `(?<![${wordCharacter}])(?:${hit})(?![${wordCharacter}])`, 'giu');
 }
 
-/** Matches the text literally, in titles and lists; every kind of dash, apostrophe or quotation mark matches its like. */
+/**
+ * Matches what was typed literally, in titles and lists, blanks at its ends included. Every kind of dash, apostrophe or
+ * quotation mark matches its like.
+ */
 export function filterPattern(text: string): RegExp {
   const likes = [apostrophes, quotationMarks, dashes].map((kind) => `[${kind}]`);
-  const source = Array.from(searchText(text), (character) => {
+  const source = Array.from(text, (character) => {
     const like = likes.find((kind) => new RegExp(kind, 'u').test(character));
     return like ?? character.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&');
   });

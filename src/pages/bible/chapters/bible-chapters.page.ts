@@ -6,9 +6,6 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { LoadingState } from '../../../components/loading-state';
@@ -35,9 +32,6 @@ import { CellGrid } from '../cell-grid';
     IonContent,
     IonHeader,
     IonIcon,
-    IonItem,
-    IonLabel,
-    IonList,
     IonTitle,
     IonToolbar,
     LoadingState,
@@ -45,7 +39,7 @@ import { CellGrid } from '../cell-grid';
     TextPipe,
   ],
   templateUrl: './bible-chapters.page.html',
-  styleUrl: '../picker.css',
+  styleUrls: ['../../../components/category/entry-rows.css', '../picker.css'],
 })
 export class BibleChaptersPage extends BiblePicker {
   private readonly readMarks = inject(StatisticsService);

@@ -1,5 +1,13 @@
 import type { BibleBook } from '../../../content/bible/bible-module';
 import { markHits } from '../../../services/search-text';
+import { testamentOf } from '../bible-books';
+
+/** The Old Testament comes first either way. */
+export function sortedBooks(books: readonly BibleBook[], mode: string): BibleBook[] {
+  const direction = mode === 'numberDesc' ? -1 : 1;
+  const testament = ({ number }: BibleBook) => (testamentOf(number) === 'old' ? 0 : 1);
+  return books.toSorted((a, b) => testament(a) - testament(b) || direction * (a.number - b.number));
+}
 
 /** A book that the filter has found, with the matches marked. */
 export interface BookHit extends BibleBook {
