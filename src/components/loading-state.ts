@@ -2,14 +2,15 @@ import { Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { ControlNamePipe } from './text.pipe';
+import { ControlNamePipe, TextPipe } from './text.pipe';
 
 /** Stands in for what is still being loaded, or couldn't be: then the user can try again. */
 @Component({
   selector: 'loading-state',
-  imports: [ControlNamePipe, IonButton, IonIcon, IonSpinner],
+  imports: [ControlNamePipe, IonButton, IonIcon, IonSpinner, TextPipe],
   template: `
     @if (failed()) {
+      <p>{{ 'GENERAL_ACTION_FAILED' | text }}</p>
       <ion-button fill="clear" [attr.aria-label]="'retry' | controlName" (click)="retry.emit()">
         <ion-icon slot="icon-only" name="general-refresh" aria-hidden="true" />
       </ion-button>
@@ -20,9 +21,27 @@ import { ControlNamePipe } from './text.pipe';
   styles: `
     :host {
       display: flex;
+      flex-direction: column;
       align-items: center;
       justify-content: center;
       min-height: 60%;
+      color: var(--ion-color-medium);
+    }
+    p {
+      margin: 0 0 4px;
+    }
+    ion-button {
+      width: 48px;
+      height: 48px;
+    }
+    /* What comes at once needs no spinner before. */
+    ion-spinner {
+      animation: appear 0.2s 0.25s backwards;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
     }
   `,
 })

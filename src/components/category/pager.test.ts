@@ -28,8 +28,8 @@ it('steps through the pages, each with the positions in the whole list, and ends
   pager.addMiddleware((entry, position) => `${position}:${entry}`);
   pager.addListener((direction) => steps.push(direction));
   pager.setContentElement({
-    scrollToTop: async () => void steps.push('top'),
-    scrollToBottom: async () => void steps.push('bottom'),
+    scrollToTop: () => steps.push('top'),
+    scrollToBottom: () => steps.push('bottom'),
   });
   pager.goToPage(1, 1);
   pager.goToNextPage();

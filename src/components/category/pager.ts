@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 
 /** What a step from page to page scrolls: the screen's content area. */
 export interface ScrollArea {
-  scrollToTop(duration: number): Promise<void>;
-  scrollToBottom(duration: number): Promise<void>;
+  scrollToTop(): unknown;
+  scrollToBottom(): unknown;
 }
 
 interface PageOf<Shown> {
@@ -82,12 +82,12 @@ export class Pager<Entry, Shown = Entry> {
 
   goToPreviousPage(): void {
     this.goToPage(-1, this.entriesStart - this.maxEntriesPerPage);
-    this.scroll((content) => content.scrollToBottom(0));
+    this.scroll((content) => content.scrollToBottom());
   }
 
   goToNextPage(): void {
     this.goToPage(1, this.entriesStart + this.maxEntriesPerPage);
-    this.scroll((content) => content.scrollToTop(0));
+    this.scroll((content) => content.scrollToTop());
   }
 
   resetDisplay(): void {
@@ -95,7 +95,7 @@ export class Pager<Entry, Shown = Entry> {
   }
 
   /** After the new page was drawn. */
-  private scroll(step: (content: ScrollArea) => Promise<void>): void {
-    setTimeout(() => this.content && void step(this.content));
+  private scroll(step: (content: ScrollArea) => unknown): void {
+    setTimeout(() => this.content && step(this.content));
   }
 }

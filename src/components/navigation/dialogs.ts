@@ -36,6 +36,7 @@ export class Dialogs {
   private readonly toasts = inject(ToastController);
   private readonly loadings = inject(LoadingController);
   private lastNotice?: HTMLIonToastElement;
+  private readonly opened = new Set<PageName>();
 
   /** A page that covers the screen, or stands in its middle on wide ones. */
   async open<T>(page: PageName, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
@@ -95,18 +96,25 @@ export class Dialogs {
     params: ScreenParams,
     create: (component: Type<unknown>, injector: Injector) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<T | undefined> {
-    const component = await this.pages[page].load();
-    const close = (result?: unknown) => overlay.dismiss(result);
-    const overlay = await create(
-      component,
-      Injector.create({
-        parent: this.injector,
-        providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
-      }),
-    );
-    // Whoever opened it can act while the dialog still fades away.
-    const result = overlay.onWillDismiss<T>();
-    await overlay.present();
-    return (await result).data;
+    // The second tap of a double one.
+    if (this.opened.has(page)) return undefined;
+    this.opened.add(page);
+    try {
+      const component = await this.pages[page].load();
+      const close = (result?: unknown) => overlay.dismiss(result);
+      const overlay = await create(
+        component,
+        Injector.create({
+          parent: this.injector,
+          providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
+        }),
+      );
+      // Whoever opened it can act while the dialog still fades away.
+      const result = overlay.onWillDismiss<T>();
+      await overlay.present();
+      return (await result).data;
+    } finally {
+      this.opened.delete(page);
+    }
   }
 }

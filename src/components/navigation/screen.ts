@@ -6,6 +6,7 @@ import type { Stack } from './stack';
 export class Screen {
   /** Counts the changes to `params`, for whoever shows them. */
   readonly saves = signal(0);
+  private opening?: Promise<void>;
 
   constructor(
     readonly page: string,
@@ -13,9 +14,10 @@ export class Screen {
     readonly stack: Stack,
   ) {}
 
-  /** Opens a screen above this one. */
+  /** Opens a screen above this one; the second tap of a double one counts for nothing. */
   push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
-    return this.stack.push(page, params, animated);
+    this.opening ??= this.stack.push(page, params, animated).finally(() => (this.opening = undefined));
+    return this.opening;
   }
 
   /** Wherever it stands in its stack. */

@@ -41,8 +41,8 @@ export abstract class BiblePicker implements OnInit {
       this.numbers.set(await this.read(await this.bibleService.getModule(this.activeModuleId)));
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(!this.numbers());
-      await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+      if (this.numbers()) await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+      else this.failed.set(true);
     }
   }
 

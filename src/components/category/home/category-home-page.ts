@@ -136,6 +136,7 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
 
   async getLocalModules(reload = false): Promise<void> {
     try {
+      this.failed.set(false);
       const modules = await this.categoryService.getModules();
       this.installed.set(modules);
       const active = modules.find(({ id }) => id === this.activeModuleId());
@@ -151,7 +152,7 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
   /** Shows a module from its beginning, without a filter. */
   async moduleChanged(id: number): Promise<void> {
     if (!(await this.setActiveModule(id, ''))) return;
-    this.place.toTop();
+    this.place.scrollToTop();
   }
 
   async openModulesList(): Promise<void> {
@@ -177,7 +178,6 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
       this.entries.set(entries);
       this.entriesRead.set(read);
       this.searchListingInputValue.set(filter);
-      this.failed.set(false);
       this.saveState();
       this.afterDrawing(() => this.place.restore());
       return true;
@@ -205,20 +205,20 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
   sectionChanged(section: string): void {
     this.sectionSelected.set(section);
     if (section === 'manage') void this.management.refreshOnlineModules();
-    this.afterDrawing(() => this.place.restore());
+    this.afterDrawing(() => this.place.sectionChanged());
     this.saveState();
   }
 
   searchListingInputValueChanged(typed: string): void {
     this.searchListingInputValue.set(typed);
-    if (typed) this.place.toTop();
+    if (typed) this.place.scrollToTop();
     else this.afterDrawing(() => this.place.restore());
     this.saveState();
   }
 
   sortingModeChanged(mode: string): void {
     this.sortingMode.set(mode);
-    this.place.toTop();
+    this.place.scrollToTop();
     this.saveState();
   }
 
@@ -255,8 +255,8 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
 
   private async showFailure(e: unknown): Promise<void> {
     this.logger.error(e);
-    this.failed.set(!this.loaded());
-    await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+    if (this.loaded()) await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+    else this.failed.set(true);
   }
 
   private afterDrawing(step: () => void): void {

@@ -1,11 +1,12 @@
 import type { Signal } from '@angular/core';
 import type { Screen } from '../../navigation/screen';
+import type { ScrollArea } from '../pager';
 
 /**
  * Keeps how far the listing was scrolled, and apart from it the filtered one: as a share of the height, which may be
  * another when the screen is shown again.
  */
-export class ListingPlace {
+export class ListingPlace implements ScrollArea {
   private scroller?: HTMLElement;
 
   constructor(
@@ -26,14 +27,28 @@ export class ListingPlace {
   }
 
   restore(): void {
-    const { scroller } = this;
     const share: unknown = this.screen.params[this.name()];
-    if (scroller) scroller.scrollTop = this.shown() && typeof share === 'number' ? share * scroller.scrollHeight : 0;
+    if (this.shown()) this.scrollTo(typeof share === 'number' ? share : 0);
   }
 
-  toTop(): void {
-    this.keep(0);
+  /** Other sections begin at their top. */
+  sectionChanged(): void {
     if (this.shown()) this.restore();
+    else this.scrollTo(0);
+  }
+
+  scrollToTop(): void {
+    this.keep(0);
+    this.restore();
+  }
+
+  scrollToBottom(): void {
+    this.keep(1);
+    this.restore();
+  }
+
+  private scrollTo(share: number): void {
+    if (this.scroller) this.scroller.scrollTop = share * this.scroller.scrollHeight;
   }
 
   private keep(share: number): void {

@@ -53,6 +53,7 @@ export class ModuleManagement {
   readonly loading = computed(() => !this.onlineModules() && this.online() && !this.failed());
 
   private requests = 0;
+  private busy = false;
   private notices: ContentUpdatedEvent[] = [];
 
   constructor(
@@ -88,19 +89,30 @@ export class ModuleManagement {
   }
 
   downloadModule(module: ModuleRecord): Promise<void> {
-    return this.install('DOWNLOADING', 'DOWNLOAD_FAILED', (progress) => this.service.downloadModule(module, progress));
+    return this.alone(() =>
+      this.install('DOWNLOADING', 'DOWNLOAD_FAILED', (progress) => this.service.downloadModule(module, progress)),
+    );
   }
 
   updateModule(module: ModuleRecord): Promise<void> {
-    return this.install('UPDATING', 'UPDATE_FAILED', (progress) => this.service.updateModule(module, progress));
+    return this.alone(() =>
+      this.install('UPDATING', 'UPDATE_FAILED', (progress) => this.service.updateModule(module, progress)),
+    );
   }
 
   deleteModule(module: ModuleRecord): Promise<void> {
-    return this.delete(module.id, () => this.service.deleteModule(module));
+    return this.alone(() => this.delete(module.id, () => this.service.deleteModule(module)));
   }
 
   deleteLocalModules(): Promise<void> {
-    return this.delete(this.view.modules(), () => this.service.deleteLocalModules());
+    return this.alone(() => this.delete(this.view.modules(), () => this.service.deleteLocalModules()));
+  }
+
+  /** The second tap of a double one counts for nothing. */
+  private async alone(work: () => Promise<void>): Promise<void> {
+    if (this.busy) return;
+    this.busy = true;
+    await work().finally(() => (this.busy = false));
   }
 
   private async install(doing: string, failed: string, work: (progress: Progress) => Promise<void>): Promise<void> {
@@ -147,5 +159,6 @@ export class ModuleManagement {
     const active = this.view.activeModuleId();
     await this.view.getLocalModules(notices.some(({ moduleId }) => !moduleId || moduleId.includes(active!)));
   }
+
   private readonly text = (key: string) => this.texts.get(`SETTINGS_CONTENT_MODULES_${key}`);
 }
