@@ -236,6 +236,10 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     return this.frame().scroller;
   }
 
+  top(): number {
+    return this.frame().top();
+  }
+
   coveredTop(): number {
     return this.fullscreen.fullscreen() ? 0 : this.frame().headerHeight();
   }

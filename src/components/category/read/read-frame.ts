@@ -100,6 +100,10 @@ export class ReadFrame implements AfterViewInit {
     return Array.from(this.listElement()?.nativeElement.querySelectorAll<HTMLElement>('.text') ?? []);
   }
 
+  top(): number {
+    return this.host.getBoundingClientRect().top;
+  }
+
   headerHeight(): number {
     return (this.header().nativeElement as HTMLElement).offsetHeight;
   }

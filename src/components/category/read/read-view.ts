@@ -46,6 +46,8 @@ export interface ReadView {
   texts(): HTMLElement[];
   /** The element that scrolls. */
   scroller(): HTMLElement;
+  /** Where the view begins in the window, whatever the scrolling element does behind the bars. */
+  top(): number;
   /** Pixels at the top of the view that bars cover. */
   coveredTop(): number;
 }

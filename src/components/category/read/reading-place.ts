@@ -60,7 +60,7 @@ export class ReadingPlace {
   keepVerse(): void {
     const text = this.held && this.textOf(this.held.verse);
     if (!text) return;
-    const top = lineTop(text, 0) - this.view.scroller().getBoundingClientRect().top;
+    const top = lineTop(text, 0) - this.view.top();
     this.held = { verse: this.held!.verse, character: 0, top };
   }
 
@@ -81,7 +81,7 @@ export class ReadingPlace {
 
   /** The first line that no bar covers. */
   private topLine(): LinePlace | undefined {
-    const top = this.view.scroller().getBoundingClientRect().top;
+    const top = this.view.top();
     const edge = top + this.view.coveredTop();
     const texts = this.view.texts();
     const text = texts[firstThat(texts.length, (i) => texts[i].getBoundingClientRect().bottom > edge)];
@@ -94,7 +94,7 @@ export class ReadingPlace {
     const text = this.held && this.textOf(this.held.verse);
     if (!text) return;
     const scroller = this.view.scroller();
-    const now = lineTop(text, this.held!.character) - scroller.getBoundingClientRect().top;
+    const now = lineTop(text, this.held!.character) - this.view.top();
     if (Math.abs(now - this.held!.top) >= 1) this.scrollTo(scroller.scrollTop + now - this.held!.top);
   }
 
