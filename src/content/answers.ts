@@ -1,4 +1,4 @@
-import type { SearchFlag } from '../services/search-text';
+import type { SearchFlag, SearchFlags } from '../services/search-text';
 import type { ModuleDatabase } from './module-database';
 import type { HistoryEntry, ModuleSource } from './module-source';
 import type { WireNames } from './wire';
@@ -22,14 +22,18 @@ export async function answerHistory(source: ModuleSource<ModuleDatabase>, query:
   return Array.isArray(entries) ? source.getHistoryEntriesReferences(entries as HistoryEntry[]) : undefined;
 }
 
+export const soughtBy = (query: URLSearchParams): [flags: SearchFlags, text: string] => [
+  new Set(query.get('flags') as unknown as Iterable<SearchFlag>),
+  query.get('search')!,
+];
+
 export async function answerSearch(
   module: ModuleDatabase,
   names: WireNames,
   query: URLSearchParams,
   filter: (number | string)[] = [],
 ): Promise<object> {
-  const flags = new Set(query.get('flags') as unknown as Iterable<SearchFlag>);
-  const text = query.get('search')!;
+  const [flags, text] = soughtBy(query);
   const output = await module.searchFulltext(flags, text, filter);
   await module.readHits(output.results, flags, text);
   return { ...output, results: output.results.map((result) => names.toWire({ ...result, row: undefined })) };

@@ -36,17 +36,18 @@ export class ReaderApi {
     return requestJson<T>(this.address(parts, query));
   }
 
-  /** Asks for the hits of a search, and reads them in pieces that leave the screen free. */
+  /** Asks for the hits of a search, and reads them in pieces that leave the screen free. More of the query is encoded. */
   async search<T>(
     module: number,
     flags: SearchFlags,
     text: string,
     filter: AddressPart[],
     read: (hit: any) => unknown,
+    more = '',
   ): Promise<T> {
     const letters = ['E' as const, 'P' as const].filter((flag) => flags.has(flag)).join('');
     const books = filter.length ? `&books=${filter.map(encodeURIComponent).join(',')}` : '';
-    const query = `search=${encodeURIComponent(text)}&flags=${letters}${books}`;
+    const query = `search=${encodeURIComponent(text)}&flags=${letters}${books}${more}`;
     return parseLongAnswer<T>(await answerOf(this.address([module], query)), read);
   }
 

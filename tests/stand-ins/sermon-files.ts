@@ -37,7 +37,9 @@ export function writeSermons(folder: string, category: 'message' | 'kor', id: nu
     Object.entries(paragraphs).map(([number, text]) => [datetime, BigInt(id_translation), number, text] as const),
   );
   const insert = (db: Sqlite.Database, table: string, rows: (readonly unknown[])[]) => {
-    for (const row of rows) db.prepare(`INSERT INTO ${table} VALUES (${row.map(() => '?').join(', ')})`).run(...row);
+    if (!rows.length) return;
+    const statement = db.prepare(`INSERT INTO ${table} VALUES (${rows[0].map(() => '?').join(', ')})`);
+    for (const row of rows) statement.run(...row);
   };
   for (const db of [main, search]) {
     db.exec(`

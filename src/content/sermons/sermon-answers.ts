@@ -1,7 +1,9 @@
-import { answerHistory, answerSearch, namedModule, partsOf } from '../answers';
+import { answerHistory, answerSearch, namedModule, partsOf, soughtBy } from '../answers';
 import type { SermonFile } from './sermon-file';
-import { sermonPlace, type Sermon } from './sermon-module';
-import type { InstalledSermons, WireMeta } from './sermon-sources';
+import { sermonPlace, type Sermon, type SermonSearchResult } from './sermon-module';
+import { yearsOf, type HitPlace } from './sermon-search';
+import type { InstalledSermons } from './sermon-sources';
+import type { WireMeta } from './sermon-titles';
 import type { SermonChanges } from './sermon-update';
 
 /**
@@ -18,7 +20,9 @@ export async function answerSermons(sermons: InstalledSermons, path: string, que
   const module = await namedModule(sermons, id);
   if (!module || more.length) return undefined;
   if (datetime === undefined) {
-    if (query.has('search')) return answerSearch(module, hitNames, query, await seriesOf(module, query.get('books')));
+    if (query.has('places')) return answerPlaces(module, query);
+    if (query.has('rows')) return answerTexts(module, query);
+    if (query.has('search')) return answerSearch(module, hitNames, query, await seriesOf(module, query));
     return query.has('series') ? module.getSermonSeries() : (await module.getSermons()).map(names.toWire);
   }
   if (translation === undefined) return (await module.getSermonTranslations(datetime)).map(translationNames.toWire);
@@ -56,6 +60,22 @@ async function answerChanges(sermons: InstalledSermons, module: SermonFile, sinc
   };
 }
 
+/** A search as the web edition asks for it: the places of all hits now, their texts when they are shown. */
+async function answerPlaces(module: SermonFile, query: URLSearchParams): Promise<object> {
+  const results: HitPlace[] = [];
+  await module.eachPlace(...soughtBy(query), await seriesOf(module, query), (place) => results.push(place));
+  return { results, years: yearsOf(results.map(([datetime]) => datetime)) };
+}
+
+async function answerTexts(module: SermonFile, query: URLSearchParams): Promise<object> {
+  const hits = query
+    .get('rows')!
+    .split(',')
+    .map((row) => ({ row: Number(row) }) as SermonSearchResult);
+  await module.readHits(hits, ...soughtBy(query));
+  return { results: hits.map(({ verseText }) => verseText ?? '') };
+}
+
 async function answerMeta(sermons: InstalledSermons, ids: string[]): Promise<Record<string, WireMeta>> {
   const modules = (await sermons.getModules()).filter(({ id }) => ids.includes(String(id)));
   const answer: Record<string, WireMeta> = {};
@@ -76,7 +96,8 @@ async function sermonOf(module: SermonFile, datetime: string, translation: strin
 }
 
 /** Names may hold commas, and commas join them. The first one counts. */
-async function seriesOf(module: SermonFile, names: string | null): Promise<string[]> {
+async function seriesOf(module: SermonFile, query: URLSearchParams): Promise<string[]> {
+  const names = query.get('books');
   if (!names) return [];
   const series = await module.getSermonSeries();
   return [series.findLast((name) => `${names},`.startsWith(`${name},`)) ?? names];

@@ -1,12 +1,11 @@
 import type { LoggerService } from '../../services/logger';
 import type { SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
-import { InstalledModule, type ModuleFiles, type SearchTable } from '../module-database';
+import { InstalledModule, type ModuleFiles } from '../module-database';
 import { once } from '../once';
 import type { Recording } from '../recorded-category-service';
 import type { SermonKind } from './sermon-kinds';
 import {
-  sermonPlace,
   type Sermon,
   type SermonListEntry,
   type SermonModuleDatabase,
@@ -15,17 +14,8 @@ import {
   type SermonSearchResult,
   type SermonTranslationEntry,
 } from './sermon-module';
-import { compareParagraphs, sermonYear } from './sermon-order';
-
-const searchTable: SearchTable = {
-  name: 'paragraphs',
-  file: 'search',
-  place: 'datetime, id_translation, number',
-  // A full-text table keeps whatever type its maker put in.
-  order: 'datetime, CAST(id_translation AS INTEGER), CAST(number AS INTEGER)',
-};
-
-const sermonColumns = "datetime || ' ' || id_translation";
+import { compareParagraphs } from './sermon-order';
+import { hitReader, searchTable, yearsOf, type HitPlace } from './sermon-search';
 
 const paragraphsOfSermon = 'FROM paragraphs WHERE datetime = ? AND CAST(id_translation AS INTEGER) = ?';
 
@@ -111,33 +101,31 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
     }));
   }
 
-  async searchFulltext(flags: SearchFlags, text: string, [series]: string[] = []): Promise<SermonSearchOutput> {
-    const sermons = new Map((await this.getAll()).map((sermon) => [sermonPlace(sermon), sermon]));
+  async searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
+    const readHit = hitReader(await this.getAll());
     const results: SermonSearchResult[] = [];
+    await this.eachPlace(flags, text, series, (place) => results.push(readHit(place)));
+    return { results, years: yearsOf(results.map(({ sermonDatetime }) => sermonDatetime)) };
+  }
+
+  async eachPlace(
+    flags: SearchFlags,
+    text: string,
+    [series]: string[],
+    found: (place: HitPlace) => void,
+  ): Promise<void> {
+    const sermon = "datetime || ' ' || id_translation";
     await this.eachHit(
       searchTable,
       flags,
       text,
       (rows) => {
-        for (const { row, datetime, id_translation, number, relevance } of rows) {
-          const sermon = sermons.get(`${datetime} ${id_translation}`);
-          results.push({
-            sermonDatetime: datetime,
-            sermonTranslationId: Number(id_translation),
-            ...sermon,
-            verseNumber: String(number),
-            metaInfo: `${datetime} ${sermon?.sermonTitle ?? ''} - #${number}`,
-            ...(relevance === undefined ? {} : { relevance }),
-            row,
-          });
+        for (const { row, datetime, id_translation, number, relevance = null } of rows) {
+          found([datetime, Number(id_translation), String(number), relevance, row]);
         }
       },
-      series === undefined
-        ? undefined
-        : [`${sermonColumns} IN (SELECT ${sermonColumns} FROM sermons WHERE series = ?)`, [series]],
+      series === undefined ? undefined : [`${sermon} IN (SELECT ${sermon} FROM sermons WHERE series = ?)`, [series]],
     );
-    const years = new Set(results.map(({ sermonDatetime }) => sermonYear(sermonDatetime)));
-    return { results, years: [...years].filter((year) => year !== undefined).sort() };
   }
 
   readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {

@@ -8,9 +8,12 @@ import type {
   SermonModuleDatabase,
   SermonPlace,
   SermonSearchOutput,
+  SermonSearchResult,
   SermonTranslationEntry,
 } from './sermon-module';
 import { compareParagraphs } from './sermon-order';
+import { hitReader, type HitPlace } from './sermon-search';
+import { readTitles } from './sermon-titles';
 
 /** A collection of sermons that the online reader API reads for the web edition. */
 export class SermonOnline implements SermonModuleDatabase {
@@ -23,6 +26,8 @@ export class SermonOnline implements SermonModuleDatabase {
     readonly id: number,
     private readonly api: ReaderApi,
   ) {}
+
+  private readonly titles = once(async () => (await readTitles(this.api, this.kind, [this.id])).get(this.id)!.sermons);
 
   async getSermonTranslations(datetime: string): Promise<SermonTranslationEntry[]> {
     const translations = await this.api.list<object>([this.id, datetime]);
@@ -50,12 +55,28 @@ export class SermonOnline implements SermonModuleDatabase {
     return { ...params, ...(await this.ask<Sermon>([sermonDatetime, sermonTranslationId], 'read')) };
   }
 
-  searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
-    return this.api.search(this.id, flags, text, series, (hit) => this.kind.hitNames.fromWire(hit));
+  /**
+   * Asks for the places alone, since one word can have 200,000 hits; `readHits` asks for the texts that are shown. A
+   * server that doesn't know of this answers whole hits.
+   */
+  async searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
+    const readPlace = hitReader([...(await this.titles()).values()]);
+    const readHit = (hit: HitPlace | object) =>
+      Array.isArray(hit) ? readPlace(hit as HitPlace) : this.kind.hitNames.fromWire(hit);
+    return this.api.search(this.id, flags, text, series, readHit, '&places');
   }
 
-  /** They come with their texts. */
-  async readHits(): Promise<void> {}
+  async readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {
+    const unread = results.filter(({ verseText }) => verseText === undefined);
+    // The rows travel in the address, which servers limit to 8 or 16 kB.
+    for (let at = 0; at < unread.length; at += 500) {
+      const part = unread.slice(at, at + 500);
+      const rows = `&rows=${part.map(({ row }) => row).join(',')}`;
+      const { results: texts } = await this.api.search<{ results: string[] }>(this.id, flags, text, [], String, rows);
+      for (const [index, hit] of part.entries()) hit.verseText = texts[index];
+    }
+  }
+
   forget(): void {}
   async close(): Promise<void> {}
   async getRecordings(): Promise<[]> {

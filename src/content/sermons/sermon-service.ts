@@ -12,7 +12,8 @@ import { verseRanges } from '../verse-ranges';
 import { sermonKinds, type SermonCategory } from './sermon-kinds';
 import { sermonPlace, type SermonModuleDatabase, type SermonVerseTranslation } from './sermon-module';
 import { comparePlaces } from './sermon-order';
-import { InstalledSermons, OnlineSermons, type SermonMeta, type SermonSource } from './sermon-sources';
+import { InstalledSermons, OnlineSermons, type SermonSource } from './sermon-sources';
+import type { SermonMeta } from './sermon-titles';
 import { writeSermons, type Paragraphs, type SermonChanges, type SermonUpdate } from './sermon-update';
 
 /** A collection of dated sermons. */

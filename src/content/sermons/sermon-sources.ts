@@ -1,6 +1,5 @@
 import type { SermonContentParams } from '../../services/content-address';
 import type { LoggerService } from '../../services/logger';
-import type { ModulesAndEntriesMeta } from '../category-service';
 import type { ModuleRecord } from '../module-record';
 import {
   InstalledSource,
@@ -12,13 +11,9 @@ import {
 import type { ReaderApi } from '../reader-api';
 import { SermonFile } from './sermon-file';
 import type { SermonKind } from './sermon-kinds';
-import { sermonPlace, type Sermon, type SermonModuleDatabase, type SermonVerseTranslation } from './sermon-module';
+import { sermonPlace, type SermonModuleDatabase, type SermonVerseTranslation } from './sermon-module';
 import { SermonOnline } from './sermon-online';
-
-export interface SermonMeta extends ModulesAndEntriesMeta {
-  /** Each sermon in each of its translations, by `sermonPlace`. */
-  sermons: Map<string, Sermon>;
-}
+import { readTitles, type SermonMeta } from './sermon-titles';
 
 export interface SermonHistoryEntry extends HistoryEntry {
   sermonDatetime: string;
@@ -89,12 +84,6 @@ export class InstalledSermons extends InstalledSource<SermonFile, SermonMeta> im
   }
 }
 
-/** A module's titles in the reader API: by date code and translation. */
-export interface WireMeta {
-  title: string;
-  sermons: Record<string, Record<string, object>>;
-}
-
 export class OnlineSermons extends OnlineSource<SermonOnline, SermonMeta> implements SermonSource {
   constructor(
     private readonly kind: SermonKind,
@@ -107,26 +96,15 @@ export class OnlineSermons extends OnlineSource<SermonOnline, SermonMeta> implem
     return new SermonOnline(this.kind, id, this.api);
   }
 
-  async readMeta(modules: ModuleRecord[]): Promise<Map<number, SermonMeta>> {
-    const ids = modules.map(({ id }) => id).join(',');
-    const answer = await this.api.ask<Record<string, WireMeta>>([], `meta=${ids}`);
-    return new Map(
-      Object.entries(answer).map(([id, { title, sermons }]) => [Number(id), { title, sermons: this.sermons(sermons) }]),
+  readMeta(modules: ModuleRecord[]): Promise<Map<number, SermonMeta>> {
+    return readTitles(
+      this.api,
+      this.kind,
+      modules.map(({ id }) => id),
     );
   }
 
   async getVerseTranslations(...place: [number, string, number, string]): Promise<SermonVerseTranslation[]> {
     return (await this.api.ask<object[]>(place, 'translations')).map((one) => this.kind.names.fromWire(one));
-  }
-
-  private sermons(dates: WireMeta['sermons']): SermonMeta['sermons'] {
-    const sermons = new Map<string, Sermon>();
-    for (const [sermonDatetime, translations] of Object.entries(dates)) {
-      for (const [id, titles] of Object.entries(translations)) {
-        const place = { sermonDatetime, sermonTranslationId: Number(id) };
-        sermons.set(sermonPlace(place), { ...this.kind.names.fromWire<Sermon>(titles), ...place });
-      }
-    }
-    return sermons;
   }
 }

@@ -1,0 +1,37 @@
+import type { SearchTable } from '../module-database';
+import { sermonPlace, type Sermon, type SermonSearchOutput, type SermonSearchResult } from './sermon-module';
+import { sermonYear } from './sermon-order';
+
+export const searchTable: SearchTable = {
+  name: 'paragraphs',
+  file: 'search',
+  place: 'datetime, id_translation, number',
+  // A full-text table keeps whatever type its maker put in.
+  order: 'datetime, CAST(id_translation AS INTEGER), CAST(number AS INTEGER)',
+};
+
+/** A hit as short as it can be: one word can have 200,000. Its relevance is null in a search for parts of words. */
+export type HitPlace = [
+  datetime: string,
+  translation: number,
+  paragraph: string,
+  relevance: number | null,
+  row: number,
+];
+
+/** Completes hits from the titles of their sermons. */
+export function hitReader(sermons: Sermon[]): (place: HitPlace) => SermonSearchResult {
+  const titles = new Map(sermons.map((sermon) => [sermonPlace(sermon), sermon]));
+  return ([sermonDatetime, sermonTranslationId, verseNumber, relevance, row]) => {
+    const sermon = titles.get(sermonPlace({ sermonDatetime, sermonTranslationId }));
+    const metaInfo = `${sermonDatetime} ${sermon?.sermonTitle ?? ''} - #${verseNumber}`;
+    const hit: SermonSearchResult = { sermonDatetime, sermonTranslationId, ...sermon, verseNumber, metaInfo, row };
+    if (relevance !== null) hit.relevance = relevance;
+    return hit;
+  };
+}
+
+export function yearsOf(dates: Iterable<string>): SermonSearchOutput['years'] {
+  const years = new Set(Array.from(new Set(dates), sermonYear));
+  return [...years].filter((year) => year !== undefined).sort();
+}
