@@ -77,7 +77,7 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
   readonly activeModuleTitle = computed(() => {
     const active = this.modules().find(({ id }) => id === this.activeModuleId());
     if (active) return this.moduleTitle(active);
-    return this.modulesLoaded() ? '—' : '';
+    return this.installed()?.length === 0 ? '—' : '';
   });
   /** The active module's, in its own order; absent until they were read. */
   protected readonly entries = signal<readonly Entry[] | undefined>(undefined);
