@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
+import { writeAbout, type ModuleAbout } from '../../library/module-about';
 import { entryChanges } from '../../src/content/entry-changes';
 
 export interface MadeSermon {
@@ -20,6 +21,8 @@ export interface MadeSermon {
 }
 
 export interface MadeSermons {
+  /** What the library's lists tell of the module. */
+  about?: Partial<ModuleAbout>;
   translations: Record<number, string>;
   sermons: MadeSermon[];
 }
@@ -52,6 +55,7 @@ export function writeSermons(folder: string, category: 'message' | 'kor', id: nu
       made.sermons.map((sermon) => own.map((column) => valueOf((sermon as any)[column]))),
     );
   }
+  writeAbout(main, made.about ?? {});
   const dated = made.sermons.filter(({ lastmodified }) => lastmodified);
   if (dated.length) main.exec(`CREATE TABLE ${entryChanges}`);
   insert(

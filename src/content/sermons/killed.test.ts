@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
 import { killedProcess } from '../../../tests/stand-ins/killed-process';
 import { writeSermons, type MadeSermons } from '../../../tests/stand-ins/sermon-files';
-import { installedSermons, sermonLibrary } from '../../../tests/stand-ins/sermon-library';
+import { installedSermons, publish, runningLibrary } from '../../../tests/stand-ins/sermon-library';
 import { silentPlayer } from '../../../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { MessageService } from './sermon-service';
@@ -13,11 +13,9 @@ import type { InstalledSermons } from './sermon-sources';
 vi.setConfig({ testTimeout: 120_000 });
 
 const root = temporaryFolder();
-const record = (lastmodified: string) => ({ id: 1, title: 'Sermons', language: 'en', lastmodified, entries: 200 });
-const outdated = { ...record('old'), new: record('new') };
-
 /** So many sermons that writing them takes a while. */
 const made = (version: string): MadeSermons => ({
+  about: { title: 'Sermons', language: 'en', lastmodified: version },
   translations: { 1: version },
   sermons: Array.from({ length: 200 }, (_, index) => ({
     datetime: `${version === 'old' ? 47 : 48}-${1000 + index}`,
@@ -28,15 +26,17 @@ const made = (version: string): MadeSermons => ({
     ),
   })),
 });
-const publish = (version: string) => {
-  const folder = mkdtempSync(join(root, `${version}-`));
-  writeSermons(folder, 'message', 1, made(version));
-  return folder;
-};
-const published = { old: publish('old'), new: publish('new') };
-const library = await sermonLibrary(published.old, [record('old')]);
+const published = Object.fromEntries(
+  ['old', 'new'].map((version) => {
+    const folder = mkdtempSync(join(root, `${version}-`));
+    writeSermons(folder, 'message', 1, made(version));
+    return [version, folder];
+  }),
+);
+const served = mkdtempSync(join(root, 'served-'));
+const host = await runningLibrary(served);
 const start = (folder: string) => {
-  const needs = contentNeeds(folder, library.host);
+  const needs = contentNeeds(folder, host);
   return new MessageService(needs, silentPlayer(needs.files));
 };
 
@@ -52,13 +52,21 @@ async function contents(sermons: InstalledSermons | MessageService) {
 }
 
 const before = mkdtempSync(join(root, 'app-'));
-await start(before).downloadModule(record('old'));
-library.publish(published.new, [record('new')]);
+publish(published['old'], served);
+const [old] = await start(before).getOnlineModules();
+await start(before).downloadModule(old);
+publish(published['new'], served);
+const [record] = await start(before).getOnlineModules();
 
 it.each([
-  ['a download', false, `say('begins'); await service.downloadModule(${JSON.stringify(record('new'))})`, ['new']],
+  ['a download', false, `say('begins'); await service.downloadModule(${JSON.stringify(record)})`, ['new']],
   // Until all is fetched, nothing is written.
-  ['an update', true, `await service.updateModule(${JSON.stringify(outdated)}, (p) => p === '100' && say(p))`, ['new']],
+  [
+    'an update',
+    true,
+    `await service.updateModule(${JSON.stringify({ ...old, new: record })}, (p) => p === '100' && say(p))`,
+    ['new'],
+  ],
   ['a deletion', true, `say('begins'); await service.deleteModule({ id: 1 })`, []],
 ])('finds a module whole after a kill during %s', async (_what, installed, change, after) => {
   const kills = [0, 5, 15, 40, 80, 150, 250].map(async (milliseconds) => {
@@ -69,7 +77,7 @@ it.each([
       `import { contentNeeds } from './tests/stand-ins/content-needs.ts';
       import { silentPlayer } from './tests/stand-ins/silent-player.ts';
       import { MessageService } from './src/content/sermons/sermon-service.ts';
-      const needs = contentNeeds(${JSON.stringify(folder)}, '${library.host}');
+      const needs = contentNeeds(${JSON.stringify(folder)}, '${host}');
       const service = new MessageService(needs, silentPlayer(needs.files));
       await service.getModules();
       ${change};
@@ -79,9 +87,8 @@ it.each([
     const service = start(folder);
     const versions = (await service.getModules()).map(({ lastmodified }) => lastmodified);
     expect(said.includes('done') ? [after] : [installed ? ['old'] : [], after]).toContainEqual(versions);
-    for (const version of versions as (keyof typeof published)[]) {
-      const whole = installedSermons(published[version], 'message', [record(version)]);
-      expect(await contents(service)).toEqual(await contents(whole));
+    for (const version of versions) {
+      expect(await contents(service)).toEqual(await contents(installedSermons(published[version], 'message')));
     }
   });
   await Promise.all(kills);

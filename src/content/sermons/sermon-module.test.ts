@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { writeSermons, type MadeSermons } from '../../../tests/stand-ins/sermon-files';
-import { installedSermons, sermonLibrary } from '../../../tests/stand-ins/sermon-library';
+import { installedSermons, runningLibrary } from '../../../tests/stand-ins/sermon-library';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { BackendService } from '../../services/backend';
 import type { SearchFlag } from '../../services/search-text';
@@ -10,6 +10,7 @@ import type { SermonModuleDatabase } from './sermon-module';
 import { OnlineSermons, type SermonSource } from './sermon-sources';
 
 const english: MadeSermons = {
+  about: { title: 'Sermons', language: 'en' },
   translations: { 1: 'First', 2: 'Second' },
   sermons: [
     {
@@ -34,6 +35,7 @@ const english: MadeSermons = {
   ],
 };
 const german: MadeSermons = {
+  about: { title: 'Predigten', language: 'de' },
   translations: { 7: 'Deutsch' },
   sermons: [{ datetime: '65-1127B', id_translation: 7, title: 'Vom Licht', paragraphs: { 9: 'Licht.', 10: 'Zehn.' } }],
 };
@@ -56,16 +58,8 @@ const folder = temporaryFolder();
 writeSermons(folder, 'message', 1, english);
 writeSermons(folder, 'message', 2, german);
 writeSermons(folder, 'kor', 1, kor);
-const records = [
-  { id: 2, title: 'Predigten', language: 'de', lastmodified: '2026-01-01' },
-  { id: 1, title: 'Sermons', language: 'en', lastmodified: '2026-01-01' },
-];
-const library = await sermonLibrary(folder, records);
-const installed = {
-  message: installedSermons(folder, 'message', records),
-  kor: installedSermons(folder, 'kor', records.slice(1)),
-};
-const runtime = { setting: 'web' as const, online: library.host, systemVersion: '', pageHost: '', secure: false };
+const host = await runningLibrary(folder);
+const runtime = { setting: 'web' as const, online: host, systemVersion: '', pageHost: '', secure: false };
 const online = (category: SermonCategory) =>
   new OnlineSermons(sermonKinds[category], new ReaderApi(new BackendService(runtime), category));
 const flags = (letters: string) => new Set(letters as Iterable<SearchFlag>);
@@ -73,7 +67,7 @@ const flags = (letters: string) => new Set(letters as Iterable<SearchFlag>);
 beforeAll(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 
 describe.each<[string, Record<SermonCategory, SermonSource>]>([
-  ['installed', installed],
+  ['installed', { message: installedSermons(folder, 'message'), kor: installedSermons(folder, 'kor') }],
   ['online', { message: online('message'), kor: online('kor') }],
 ])('a collection of sermons that is %s', (_form, sources) => {
   const ask = async <T>(
@@ -181,7 +175,7 @@ describe.each<[string, Record<SermonCategory, SermonSource>]>([
   });
 
   it('gives the titles of all modules asked for', async () => {
-    const meta = await sources.message.readMeta(records);
+    const meta = await sources.message.readMeta(await sources.message.getModules());
     expect([...meta.values()].map(({ title }) => title).sort()).toEqual(['Predigten', 'Sermons']);
     expect(meta.get(1)!.sermons.get('65-1127B 2')).toMatchObject({
       sermonTitle: 'About light',
@@ -197,7 +191,7 @@ describe.each<[string, Record<SermonCategory, SermonSource>]>([
 });
 
 it('keeps the marks of new sermons in its list until it changes', async () => {
-  const module = await installedSermons(folder, 'message', records).getModule(1);
+  const module = await installedSermons(folder, 'message').getModule(1);
   const marked = async (dates: string[]) =>
     (await module.getSermons(dates)).filter((one) => one.new).map((one) => one.sermonDatetime);
   expect(await marked(['48'])).toEqual(['48']);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
 import { writeSermons, type MadeSermon, type MadeSermons } from '../../../tests/stand-ins/sermon-files';
-import { installedSermons, sermonLibrary } from '../../../tests/stand-ins/sermon-library';
+import { installedSermons, publish, runningLibrary } from '../../../tests/stand-ins/sermon-library';
 import { silentPlayer } from '../../../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import type { ContentUpdatedEvent } from '../module-record';
@@ -38,19 +38,17 @@ const versions: Record<string, MadeSermons> = {
     ],
   },
 };
-const record = (lastmodified: string) => ({ id: 1, title: 'Sermons', language: 'en', lastmodified, entries: 3 });
-const outdated = { ...record('2026-01-01'), new: record('2026-02-01') };
-
 /** A folder with a version of the module in both categories. */
 const published = Object.fromEntries(
-  Object.entries(versions).map(([version, made]) => {
+  Object.entries(versions).map(([lastmodified, made]) => {
     const folder = mkdtempSync(join(root, 'published-'));
-    writeSermons(folder, 'message', 1, made);
-    writeSermons(folder, 'kor', 1, made);
-    return [version, folder];
+    const module = { ...made, about: { title: 'Sermons', language: 'en', lastmodified } };
+    for (const category of ['message', 'kor'] as const) writeSermons(folder, category, 1, module);
+    return [lastmodified, folder];
   }),
 );
-const library = await sermonLibrary(published['2026-01-01'], [record('2026-01-01')]);
+const served = mkdtempSync(join(root, 'served-'));
+const host = await runningLibrary(served);
 
 /** All that can be read and found in the module. */
 async function everything(sermons: InstalledSermons | SermonService) {
@@ -63,34 +61,35 @@ async function everything(sermons: InstalledSermons | SermonService) {
   await module.readHits(results, new Set(), '');
   return { all, found: results.map(({ metaInfo, verseText }) => [metaInfo, verseText]) };
 }
-const publishedEverything = (version: string, category: SermonCategory) =>
-  everything(installedSermons(published[version], category, [record(version)]));
 
-beforeEach(() => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  library.publish(published['2026-01-01'], [record('2026-01-01')]);
-});
-
-function start(category: SermonCategory) {
-  const needs = contentNeeds(mkdtempSync(join(root, 'app-')), library.host);
+/** An app with the older version, while the newer one can be had. */
+async function outdatedApp(category: SermonCategory) {
+  publish(published['2026-01-01'], served);
+  const needs = contentNeeds(mkdtempSync(join(root, 'app-')), host);
   const service = new { message: MessageService, kor: KorService }[category](needs, silentPlayer(needs.files));
+  const [record] = await service.getOnlineModules();
+  await service.downloadModule(record);
+  publish(published['2026-02-01'], served);
   const notices: ContentUpdatedEvent[] = [];
   service.contentUpdated$.subscribe((notice) => notices.push(notice));
-  return { service, notices };
+  return { service, notices, outdated: { ...record, new: (await service.getOnlineModules())[0] } };
 }
 
-it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', async (category) => {
-  const { service, notices } = start(category);
-  await service.downloadModule(record('2026-01-01'));
-  expect(await everything(service)).toEqual(await publishedEverything('2026-01-01', category));
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
 
-  library.publish(published['2026-02-01'], [record('2026-02-01')]);
-  library.requests.length = 0;
+it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', async (category) => {
+  const { service, notices, outdated } = await outdatedApp(category);
+  expect(await everything(service)).toEqual(await everything(installedSermons(published['2026-01-01'], category)));
+
+  const requests = vi.spyOn(globalThis, 'fetch');
   const progress: string[] = [];
   await service.updateModule(outdated, (percent) => progress.push(percent));
-  expect(await everything(service)).toEqual(await publishedEverything('2026-02-01', category));
+  expect(await everything(service)).toEqual(await everything(installedSermons(published['2026-02-01'], category)));
   expect(progress).toEqual(['33', '67', '100']);
-  expect(library.requests.filter((address) => /\/(sermon|search)\//.test(address))).toHaveLength(6);
+  expect(requests).toHaveBeenCalledTimes(7);
   expect(await service.getSermonsUpdates(1)).toEqual(['1962', '1962', '1964']);
   expect(await service.getSermonTranslationsUpdates(1, '1962')).toEqual([1, 2]);
   const notice = (sermonDatetime: string, sermonTranslationId: number, type: string) => ({
@@ -98,7 +97,7 @@ it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', asyn
     contentParams: { sermonDatetime, sermonTranslationId },
     type,
   });
-  expect(notices.slice(1)).toEqual([
+  expect(notices).toEqual([
     notice("19'63", 1, 'delete'),
     notice('1962', 1, 'update'),
     notice('1962', 2, 'update'),
@@ -117,25 +116,27 @@ it.each<[string, string, unknown]>([
     { full: [], translations: [], sermons: [{ datetime: '../..', id_translation: 1 }] },
   ],
 ])('leaves a module as it is when the answer %s, and updates it later', async (_what, path, answer) => {
-  const { service, notices } = start('message');
-  await service.downloadModule(record('2026-01-01'));
+  const { service, notices, outdated } = await outdatedApp('message');
   const before = await everything(service);
-  library.publish(published['2026-02-01'], [record('2026-02-01')]);
-  library.instead[`/ext/readermobile/message/${path}`] = answer;
+  const request = globalThis.fetch;
+  const requests = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+    if (!String(address).endsWith(`/message/${path}`)) return request(address);
+    return answer ? Response.json(answer) : new Response('{}', { status: 404 });
+  });
   await expect(service.updateModule(outdated)).rejects.toThrow();
   (await service.getModule(1)).forget();
   expect(await everything(service)).toEqual(before);
-  expect(await service.getModules()).toEqual([record('2026-01-01')]);
+  expect(await service.getModules()).toMatchObject([{ lastmodified: '2026-01-01' }]);
   expect(await service.getSermonsUpdates(1)).toEqual([]);
-  expect(notices).toHaveLength(1);
+  expect(notices).toEqual([]);
 
-  delete library.instead[`/ext/readermobile/message/${path}`];
+  requests.mockRestore();
   await service.updateModule(outdated);
-  expect(await everything(service)).toEqual(await publishedEverything('2026-02-01', 'message'));
+  expect(await everything(service)).toEqual(await everything(installedSermons(published['2026-02-01'], 'message')));
 });
 
-it('sorts hits by day, part of the day, translation and paragraph', () => {
-  const { service } = start('message');
+it('sorts hits by day, part of the day, translation and paragraph', async () => {
+  const { service } = await outdatedApp('message');
   const inOrder = [
     ['64-0101', 1, '1'],
     ['65-1127', 1, '1'],
