@@ -3,12 +3,11 @@ import type { Cell } from './cell-grid';
 
 const colours = ['red', 'yellow', 'green', 'blue', 'purple'];
 
-export interface Testament<Book extends BibleBook = BibleBook> {
+export interface Testament {
   name: 'old' | 'new';
-  /** Keys of its names, in full and in short. */
+  /** Key of its name. */
   title: string;
-  shortTitle: string;
-  books: Book[];
+  books: BibleBook[];
 }
 
 /** By the module's own numbers. */
@@ -17,8 +16,8 @@ export const testamentOf = (bookNumber: number): 'old' | 'new' => (bookNumber < 
 /** In the order of the books; a testament without any is left out. */
 export function testaments(books: readonly BibleBook[]): Testament[] {
   const all: Testament[] = [
-    { name: 'old', title: 'BIBLE_BOOK_RANGE_OLD_TESTAMENT', shortTitle: 'BIBLE_READ_MODULES_OT', books: [] },
-    { name: 'new', title: 'BIBLE_BOOK_RANGE_NEW_TESTAMENT', shortTitle: 'BIBLE_READ_MODULES_NT', books: [] },
+    { name: 'old', title: 'BIBLE_BOOK_RANGE_OLD_TESTAMENT', books: [] },
+    { name: 'new', title: 'BIBLE_BOOK_RANGE_NEW_TESTAMENT', books: [] },
   ];
   for (const book of books) all[testamentOf(book.number) === 'old' ? 0 : 1].books.push(book);
   return all.filter(({ books }) => books.length);
