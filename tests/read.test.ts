@@ -70,3 +70,114 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await reader.page.getByRole('button', { name: 'Mark as unread' }).waitFor();
   });
 });
+
+describe('a text that is open', () => {
+  const open = async (fragment: string) => {
+    const reader = await Reader.start('web');
+    await reader.restart({ fragment });
+    const { page } = reader;
+    const verse = (number: number) => page.locator(`[data-verse="${number}"]`);
+    const title = () => page.locator('page-bible-read h1').textContent();
+    return { reader, page, verse, title };
+  };
+
+  test('opens at the verses of a link, with its words marked', async () => {
+    const { page, verse } = await open('#/en/bible/1/43/3/17,18/the%20world');
+    await verse(17).locator('.text.selected hl-s').first().waitFor();
+    expect(await verse(17).locator('hl-s').allTextContents()).toEqual(['the world', 'the world', 'the world']);
+    expect(await verse(18).locator('.selected').count()).toBe(1);
+    const { y } = (await verse(17).boundingBox())!;
+    expect(y).toBeGreaterThan(60);
+    expect(y).toBeLessThan(300);
+    await page.reload();
+    await page.locator('page-bible-read').first().waitFor();
+    expect(await page.locator('page-bible-read').count()).toBe(1);
+  });
+
+  test('holds the line when the window or the type changes', async () => {
+    const { page, verse } = await open('#/en/bible/1/43/3/20');
+    const top = async () => Math.round((await verse(20).locator('.text').boundingBox())!.y);
+    await verse(20).waitFor();
+    await page.waitForTimeout(300);
+    const before = await top();
+    await page.setViewportSize({ width: 500, height: 900 });
+    await expect.poll(top).toBeCloseTo(before, -1);
+    await page.getByRole('button', { name: 'Text settings' }).click();
+    for (let i = 0; i < 4; i++) await page.getByRole('button', { name: 'Larger text' }).click();
+    await page.getByText('Font style II').click();
+    await page.waitForTimeout(100);
+    expect(Math.abs((await top()) - before)).toBeLessThan(8);
+  });
+
+  test('belongs together with its title and marks, however quickly the reader turns on', async () => {
+    const { page, verse, title } = await open('#/tabs/bible/bible-read/1/43/3');
+    await verse(36).waitFor();
+    const next = page.getByRole('button', { name: 'Next text' });
+    await next.click();
+    await next.click();
+    await expect.poll(title).toBe('John 5');
+    await verse(47).locator('.text').click();
+    await page.getByRole('button', { name: 'Blue' }).click();
+    await page.getByRole('button', { name: 'Previous text' }).click();
+    await expect.poll(title).toBe('John 4');
+    expect(await page.locator('page-bible-read hl-4').count()).toBe(0);
+    await next.click();
+    await verse(47).locator('hl-4').first().waitFor();
+  });
+
+  test('stays when the next one cannot be had, and goes on when it can', async () => {
+    const { reader, page, verse, title } = await open('#/tabs/bible/bible-read/1/43/3');
+    await verse(36).waitFor();
+    await page.waitForTimeout(500);
+    await reader.offline(true);
+    const next = page.getByRole('button', { name: 'Next text' });
+    await next.click();
+    // The neighbour was fetched ahead.
+    await expect.poll(title).toBe('John 4');
+    await next.click();
+    await page.getByText('Action failed').waitFor();
+    expect(await title()).toBe('John 4');
+    await reader.offline(false);
+    await next.click();
+    await expect.poll(title).toBe('John 5');
+    reader.errors.length = 0;
+  });
+
+  test('is the same chapter in a translation that numbers its books otherwise', async () => {
+    const { page, verse, title } = await open('#/tabs/bible/bible-read/1/43/3');
+    await verse(36).waitFor();
+    await page.getByRole('button', { name: 'John 3' }).click();
+    await page.locator('ion-segment-button', { hasText: 'Translation' }).click();
+    await page.getByText('Beispielbibel').click();
+    await expect.poll(title).toBe('Johannes 3');
+    await verse(16).getByText('Gott').first().waitFor();
+  });
+
+  test('can be read and marked with the keyboard alone', async () => {
+    const { page, verse } = await open('#/tabs/bible/bible-read/1/43/3');
+    await verse(36).waitFor();
+    await page.getByRole('listbox').focus();
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    await verse(2).locator('.selected').waitFor();
+    await page.keyboard.press('Escape');
+    await expect.poll(() => page.locator('.text.selected').count()).toBe(0);
+    await page.keyboard.press('ArrowRight');
+    await verse(54).waitFor();
+  });
+
+  test('colours the very words that were selected', async () => {
+    const { page, verse } = await open('#/tabs/bible/bible-read/1/43/3');
+    await verse(16).scrollIntoViewIfNeeded();
+    await verse(16).evaluate((element) => {
+      const walker = document.createTreeWalker(element.querySelector('.text')!, NodeFilter.SHOW_TEXT);
+      for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+        const at = node.textContent!.indexOf('so loved');
+        if (at >= 0) getSelection()!.setBaseAndExtent(node, at, node, at + 'so loved'.length);
+      }
+    });
+    await page.getByRole('button', { name: 'Green' }).click();
+    await expect.poll(() => verse(16).locator('hl-0').allTextContents()).toEqual(['so loved']);
+  });
+});

@@ -78,6 +78,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   private readonly inFront = signal(false);
   /** Only the newest of several openings is shown. */
   private newest = 0;
+  private turning = Promise.resolve();
   private stopWatching?: () => void;
 
   readonly toolsVisible = computed(
@@ -103,6 +104,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     this.contentService.contentUpdated$
       .pipe(takeUntilDestroyed())
       .subscribe(({ moduleId, type }) => void this.moduleChanged(moduleId, type));
+    this.place.scrolled$.pipe(takeUntilDestroyed()).subscribe(() => this.fullscreen.follow(this.scroller()));
     this.place.rested$.pipe(takeUntilDestroyed()).subscribe(() => this.savePlace());
     effect(() => this.handleTabBar());
   }
@@ -179,11 +181,11 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   }
 
   goToPrevious(): void {
-    this.goTo(this.unit()?.previous);
+    this.turn('previous');
   }
 
   goToNext(): void {
-    this.goTo(this.unit()?.next);
+    this.turn('next');
   }
 
   /** To the tab from which the text was opened, where there is one. */
@@ -249,8 +251,13 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     return true;
   }
 
-  private goTo(params: Params | undefined): void {
-    if (params && !getSelection()?.toString()) void this.switchContent(this.unit()!.moduleId, params);
+  /** Two quick taps lead two texts on: the second waits for the first. */
+  private turn(to: 'previous' | 'next'): void {
+    if (getSelection()?.toString()) return;
+    this.turning = this.turning.then(async () => {
+      const neighbour = this.unit()?.[to];
+      if (neighbour) await this.switchContent(this.unit()!.moduleId, neighbour);
+    });
   }
 
   private async toggleSelect(event: Event): Promise<void> {
@@ -282,6 +289,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   /** Runs before the browser paints the new text. */
   private arrive(arrival: Arrival, line: ReadingPlace['line']): void {
     this.stopWatching ??= this.place.watch(this.frame().list());
+    if (line && line.top < this.coveredTop()) this.fullscreen.enter();
     if (line) this.place.hold(line);
     else if (typeof arrival === 'object') this.frame().flash(this.place.showVerse(arrival.verse));
     else if (arrival === 'start') this.place.showTop();

@@ -29,6 +29,11 @@ export class FullscreenReading {
     this.extreme = scrollTop;
   }
 
+  /** As the reader left it: a line that the bars would cover now was read without them. */
+  enter(): void {
+    if (this.mode()) this.fullscreen.set(true);
+  }
+
   leave(): void {
     this.fullscreen.set(false);
   }

@@ -74,7 +74,6 @@ export class ReadFrame implements AfterViewInit {
   private viewMade!: () => void;
   readonly ready = new Promise<void>((resolve) => (this.viewMade = resolve)).then(async () => {
     this.scroller = await (this.content().nativeElement as HTMLIonContentElement).getScrollElement();
-    this.scroller.addEventListener('scroll', () => this.page().fullscreen.follow(this.scroller), { passive: true });
   });
   /** A click that ends a text selection also hits the verse below it. */
   private textWasSelected = false;

@@ -16,6 +16,8 @@ const restAfter = 150;
 
 /** Holds the line that the reader reads where it is, whatever happens to the shape of the text. */
 export class ReadingPlace {
+  /** The reader scrolls; the app's own scrolling isn't told. */
+  readonly scrolled$ = new Subject<void>();
   /** The reader has scrolled and come to rest. */
   readonly rested$ = new Subject<void>();
   private held?: LinePlace;
@@ -33,6 +35,7 @@ export class ReadingPlace {
       if (Math.abs(scroller.scrollTop - this.own) < 1) return;
       this.own = -1;
       this.held = this.topLine();
+      this.scrolled$.next();
       clearTimeout(this.rest);
       this.rest = setTimeout(() => this.rested$.next(), restAfter);
     };
