@@ -1,5 +1,5 @@
 import type { LoggerService } from '../../services/logger';
-import type { SearchFlags } from '../../services/search-text';
+import { fulltextQuery, type SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
 import { InstalledModule, type ModuleFiles } from '../module-database';
 import { once } from '../once';
@@ -143,8 +143,11 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   }
 
   /** The texts in which a search looks, by paragraph. */
-  getSearchedVerses(place: SermonPlace): Promise<Map<string, string>> {
-    return this.texts(place, 'search');
+  async getSearchedVerses(place: SermonPlace): Promise<Map<string, string>> {
+    // Where the table's dates are searched too, they spare reading all of it.
+    const date = fulltextQuery(place.sermonDatetime, new Set(['E']));
+    const texts = await this.texts(place, 'search', 'AND datetime MATCH ?', [date]);
+    return texts.size ? texts : this.texts(place, 'search');
   }
 
   private nothingKept(): { sermons: () => Promise<Sermon[]>; list?: SermonListEntry[] } {
@@ -163,12 +166,12 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   }
 
   /** In reading order. */
-  private async texts(
-    { sermonDatetime, sermonTranslationId }: SermonPlace,
-    file: string,
-  ): Promise<Map<string, string>> {
-    const place = [sermonDatetime, sermonTranslationId];
-    const rows = await this.rows(`SELECT number, text ${paragraphsOfSermon}`, place, this.files[file]);
+  private async texts(place: SermonPlace, file: string, condition = '', values: unknown[] = []) {
+    const rows = await this.rows(
+      `SELECT number, text ${paragraphsOfSermon} ${condition}`,
+      [place.sermonDatetime, place.sermonTranslationId, ...values],
+      this.files[file],
+    );
     const texts = rows.map(({ number, text }): [string, string] => [String(number), text]);
     return new Map(texts.sort(([one], [other]) => compareParagraphs(one, other)));
   }

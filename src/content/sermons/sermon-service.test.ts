@@ -105,6 +105,16 @@ it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', asyn
   ]);
 });
 
+it('never gives a hit from before an update the text of another paragraph', async () => {
+  const { service, outdated } = await outdatedApp('message');
+  const module = await service.getModule(1);
+  const { results } = await module.searchFulltext(new Set(), '2026');
+  await service.updateModule(outdated);
+  await module.readHits(results, new Set(), '');
+  const read = results.filter(({ verseText }) => verseText !== undefined);
+  expect(read.map(({ sermonDatetime }) => sermonDatetime)).toEqual(['1961', '1961']);
+});
+
 it.each<[string, string, unknown]>([
   ['is no update', 'updates/1/2026-01-01', { error: 'Try later' }],
   ['lacks a text', 'sermon/1/1962/2', undefined],
@@ -120,7 +130,7 @@ it.each<[string, string, unknown]>([
   const before = await everything(service);
   const request = globalThis.fetch;
   const requests = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
-    if (!String(address).endsWith(`/message/${path}`)) return request(address);
+    if (!(address as string).endsWith(`/message/${path}`)) return request(address);
     return answer ? Response.json(answer) : new Response('{}', { status: 404 });
   });
   await expect(service.updateModule(outdated)).rejects.toThrow();
