@@ -5,9 +5,14 @@ import type { LoggerService } from '../src/services/logger';
 import { serveCategory, type Answer, type ServedCategory } from './categories';
 
 /** The lists, the reader API and the changes of modules: whatever is read from installed files. */
-export function serveAnswers(app: FastifyInstance, data: string, assets: string, logger: LoggerService): void {
+export function serveAnswers(
+  app: FastifyInstance,
+  data: string,
+  pages: string | undefined,
+  logger: LoggerService,
+): void {
   for (const category of categoryKeys) {
-    const served = serveCategory[category](data, logger, assets);
+    const served = serveCategory[category](data, logger, pages);
     const { source, reader, changes } = served;
     const renew = keepInStep(served);
     const serve = (path: string, answer: Answer) => {
@@ -15,6 +20,7 @@ export function serveAnswers(app: FastifyInstance, data: string, assets: string,
         await renew();
         // The parts of a path may hold slashes of their own, so they are decoded after it has been split.
         const { pathname, searchParams } = new URL(request.url, 'http://localhost');
+        if (!isHistory(searchParams.get('history'))) return reply.code(400).send('The history is no list of entries');
         const found = await answer(pathname.slice(path.length), searchParams);
         if (found === undefined) return reply.callNotFound();
         return typeof found === 'string' ? found : reply.type('application/json').send(writeAnswer(found));
@@ -25,6 +31,16 @@ export function serveAnswers(app: FastifyInstance, data: string, assets: string,
     serve(`/ext/readeronline/${category}`, reader);
     serve(`/ext/readermobile/${category}/list`, () => source.getModules());
     for (const [name, answer] of Object.entries(changes)) serve(`/ext/readermobile/${category}/${name}`, answer);
+  }
+}
+
+function isHistory(text: string | null): boolean {
+  if (text === null) return true;
+  try {
+    const entries: unknown = JSON.parse(text);
+    return Array.isArray(entries) && entries.every((entry) => entry !== null && typeof entry === 'object');
+  } catch {
+    return false;
   }
 }
 

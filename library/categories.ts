@@ -29,16 +29,16 @@ export interface ServedCategory {
   changes: Record<string, Answer>;
 }
 
-type Serve = (data: string, logger: LoggerService, assets: string) => ServedCategory;
+type Serve = (data: string, logger: LoggerService, pages: string | undefined) => ServedCategory;
 
-/** From a folder of module files, and one of the assets that are made apart from the build. */
+/** From a folder of module files; the cross references are part of the built pages. */
 export const serveCategory: Record<CategoryKey, Serve> = {
-  bible(data, logger, assets) {
+  bible(data, logger, pages) {
     const folder = new ModuleFolder(data, 'bible');
     const source = new InstalledBibles(folder, logger);
     const references = once(async () => {
-      const table = await readFile(join(assets, 'content/bibles/tsk.json'), 'utf8');
-      return JSON.parse(table) as TSKBase;
+      const table = pages && (await readFile(join(pages, 'assets/content/bibles/tsk.json'), 'utf8'));
+      return (table ? JSON.parse(table) : {}) as TSKBase;
     });
     return { folder, source, reader: (path, query) => answerBible(source, references, path, query), changes: {} };
   },

@@ -11,29 +11,42 @@ export interface MadeFiles {
   write: (files: string[]) => void | Promise<void>;
 }
 
-/**
- * Makes files that don't exist yet or whose inputs have changed, and says whether it did. They are written beside their
- * places, so that whoever reads them never meets half of one, and neither does the next start after a kill.
- */
+/** Makes files that don't exist yet or whose inputs have changed, and says whether it did. */
 export async function makeFiles({ files, version, inputs, write }: MadeFiles): Promise<boolean> {
-  const made = `${files[0]}.made`;
   const source = fingerprint(version, inputs);
+  const made = madeFrom(files);
   if (files.every((file) => existsSync(file)) && existsSync(made) && readFileSync(made, 'utf8') === source)
     return false;
+  await replaceFiles(files, write);
+  writeFileSync(made, source);
+  return true;
+}
 
-  const folder = dirname(files[0]);
-  mkdirSync(folder, { recursive: true });
-  removeLeftovers(folder);
+/**
+ * Writes files beside their places and then puts them there, the first one last, so that whoever reads them never meets
+ * half of one. If a kill leaves some of them old and some new, the next `makeFiles` makes them all again.
+ */
+export async function replaceFiles<T>(files: string[], write: (files: string[]) => T | Promise<T>): Promise<T> {
+  for (const folder of new Set(files.map((file) => dirname(file)))) {
+    mkdirSync(folder, { recursive: true });
+    removeLeftovers(folder);
+  }
   const parts = files.map((file) => `${file}.${process.pid}.part`);
   try {
-    await write(parts);
+    const written = await write(parts);
+    const made = madeFrom(files);
+    const source = existsSync(made) ? readFileSync(made) : undefined;
+    rmSync(made, { force: true });
     for (const [index, part] of [...parts.entries()].reverse()) renameSync(part, files[index]);
-    writeFileSync(made, source);
+    if (source) writeFileSync(made, source);
+    return written;
   } finally {
     for (const part of parts) rmSync(part, { force: true });
   }
-  return true;
 }
+
+/** Tells what the files were made from. */
+const madeFrom = ([first]: string[]): string => `${first}.made`;
 
 function fingerprint(version: number, inputs: string[]): string {
   const hash = createHash('sha256').update(String(version));

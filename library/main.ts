@@ -9,7 +9,6 @@ await command('Starting the library', async () => {
       host: { type: 'string', default: 'localhost' },
       data: { type: 'string', default: '.data/library' },
       pages: { type: 'string', default: 'dist/app/browser' },
-      assets: { type: 'string', default: '.data/assets' },
     },
   });
   const { url } = await startLibrary({ ...values, port: Number(values.port) });

@@ -17,8 +17,10 @@ export interface ModuleAbout {
 const table = 'library_module';
 const columns = ['title', 'shortname', 'language', 'lastmodified', 'default_for'] as const;
 
-export function writeAbout(db: Sqlite.Database, about: ModuleAbout): void {
-  db.exec(`CREATE TABLE ${table} (${columns.map((column) => `${column} TEXT`).join(', ')})`);
+export function writeAbout(db: Sqlite.Database, about: Partial<ModuleAbout>): void {
+  db.exec(
+    `DROP TABLE IF EXISTS ${table}; CREATE TABLE ${table} (${columns.map((column) => `${column} TEXT`).join(', ')})`,
+  );
   db.prepare(`INSERT INTO ${table} VALUES (${columns.map(() => '?').join(', ')})`).run(
     columns.map((column) => about[column] ?? null),
   );

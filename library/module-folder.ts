@@ -82,7 +82,7 @@ export class ModuleFolder implements ModuleShelf {
     return versions;
   }
 
-  private readRecord(id: number): ModuleRecord {
+  readRecord(id: number): ModuleRecord {
     const stats = Object.values(this.format.files).map((suffix) => this.stat(id, suffix)!);
     const db = new Sqlite(join(this.folder, this.fileName(id)), { readonly: true });
     try {

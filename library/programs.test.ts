@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
@@ -40,12 +40,12 @@ async function takenPort(): Promise<number> {
 }
 
 it(
-  'a kill while samples are made leaves whole modules, and the next start completes them',
+  'a kill while samples are made leaves whole modules, and neither it nor the next start touches the own ones',
   { timeout: 60_000 },
   async () => {
     const data = join(folder, 'modules');
     mkdirSync(data);
-    writeFileSync(join(data, 'bible2.db'), 'of an older version');
+    new Sqlite(join(data, 'bible2.db')).exec('CREATE TABLE scriptures_search (text)').close();
     const modules = () => readdirSync(data).filter((name) => /^bible\d\.db$/.test(name) && name !== 'bible2.db');
     const verses = (name: string) => {
       const db = new Sqlite(join(data, name), { readonly: true });
@@ -58,12 +58,8 @@ it(
       for (const name of modules()) expect(verses(name)).toBe(name === 'bible3.db' ? 315 : 31_102);
     }
     await run('make-samples.ts', [data]);
-    expect(
-      readdirSync(data)
-        .filter((name) => !name.endsWith('.made'))
-        .sort(),
-    ).toEqual(['bible1.db', 'bible2.db', 'bible3.db']);
-    expect(verses('bible2.db')).toBe(31_102);
+    expect(readdirSync(data).filter((name) => name.endsWith('.part'))).toEqual([]);
+    expect(verses('bible2.db')).toBe(0);
     expect((await run('make-samples.ts', [data])).said).toBe('');
   },
 );

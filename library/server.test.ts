@@ -8,12 +8,12 @@ import type { ModuleRecord } from '../src/content/module-record';
 import { madePoems, madeSongs, writeBook, writeMusicsheets } from '../tests/stand-ins/entry-files';
 import { writeSermons } from '../tests/stand-ins/sermon-files';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
-import { germanExcerpt } from './samples/german-excerpt';
+import { germanExcerpt } from './samples/bibles/german-excerpt';
 import { makeSamples } from './samples/make';
 import { startLibrary, type Library } from './server';
 
 const folder = temporaryFolder();
-const [data, pages, assets] = ['modules', 'pages', 'assets'].map((name) => join(folder, name));
+const [data, pages] = ['modules', 'pages'].map((name) => join(folder, name));
 const inData = (name: string) => join(data, name);
 let library: Library;
 
@@ -29,9 +29,9 @@ beforeAll(async () => {
     writeFileSync(join(pages, script), 'start()');
     writeFileSync(join(pages, `${script}.gz`), gzipSync('start()'));
   }
-  mkdirSync(join(assets, 'content/bibles'), { recursive: true });
-  writeFileSync(join(assets, 'content/bibles/tsk.json'), '{"43":{"3":{"16":[[44,8,31,32],[0,1,1,1]]}}}');
-  library = await startLibrary({ port: 0, data, pages, assets });
+  mkdirSync(join(pages, 'assets/content/bibles'), { recursive: true });
+  writeFileSync(join(pages, 'assets/content/bibles/tsk.json'), '{"43":{"3":{"16":[[44,8,31,32],[0,1,1,1]]}}}');
+  library = await startLibrary({ port: 0, data, pages });
 });
 afterAll(() => library.close());
 
@@ -40,11 +40,10 @@ describe('the web edition', () => {
     ['/', '<p>Reader</p>', 'no-cache'],
     ['/start.js', 'start()', 'no-cache'],
     ['/main-X3K7Q2ZB.js', 'start()', 'public, max-age=31536000, immutable'],
-    ['/assets/content/bibles/tsk.json', readFileSync, 'no-cache'],
   ])('keeps %s as long as its name allows', async (path, text, caching) => {
     const answer = await get(path);
     expect(answer.headers.get('cache-control')).toBe(caching);
-    expect(await answer.text()).toBe(typeof text === 'string' ? text : text(join(folder, path), 'utf8'));
+    expect(await answer.text()).toBe(text);
     const again = await get(path, { 'if-none-match': answer.headers.get('etag')!, 'cache-control': 'max-age=0' });
     expect(again.status).toBe(304);
   });

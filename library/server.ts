@@ -4,7 +4,9 @@ import Fastify from 'fastify';
 import { LoggerService } from '../src/services/logger';
 import { serveAnswers } from './answers';
 import { Advice } from './command';
+import { compressAnswers } from './compression';
 import { serveModuleFiles } from './exports';
+import { serveRecordings } from './recordings';
 import { serveWebEdition } from './web-edition';
 
 export interface LibraryOptions {
@@ -12,12 +14,10 @@ export interface LibraryOptions {
   port: number;
   /** Other machines are answered only when this is an address that they reach. */
   host?: string;
-  /** Folder of the module files, named as the apps name them. */
+  /** Folder of the module files, named as the apps name them, and of the recordings. */
   data: string;
   /** Folder of the built web edition; without it only modules are served. */
   pages?: string;
-  /** Folder of the assets that are made apart from the build. */
-  assets?: string;
 }
 
 export interface Library {
@@ -27,7 +27,6 @@ export interface Library {
 
 export async function startLibrary(options: LibraryOptions): Promise<Library> {
   const { port, host = 'localhost' } = options;
-  const assets = resolve(options.assets ?? '.data/assets');
   const data = existing(options.data, 'Make the sample modules with "npx tsx library/make-samples.ts"');
   const pages = options.pages && existing(options.pages, 'Build the web edition first, or let "npm start" do it all');
 
@@ -37,9 +36,11 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   app.addHook('onError', async (request, _reply, error) => {
     if ((error.statusCode ?? 500) >= 500) console.error(`${request.method} ${request.url}`, error);
   });
+  compressAnswers(app);
   serveModuleFiles(app, data);
-  serveAnswers(app, data, assets, new LoggerService(console));
-  if (pages) await serveWebEdition(app, pages, assets);
+  await serveRecordings(app, data);
+  serveAnswers(app, data, pages, new LoggerService(console));
+  if (pages) await serveWebEdition(app, pages);
 
   try {
     const address = new URL(await app.listen({ port, host }));

@@ -1,13 +1,13 @@
 import Sqlite from 'better-sqlite3';
 import { expect, it } from 'vitest';
 import { references } from '../cross-references';
-import { americanStandard } from './american-standard';
-import { germanExcerpt } from './german-excerpt';
+import { americanStandard } from './bibles/american-standard';
+import { germanExcerpt } from './bibles/german-excerpt';
 import type { SampleModule } from './sample-module';
 
 function made(sample: SampleModule): Sqlite.Database {
   const db = new Sqlite(':memory:');
-  sample.write(db);
+  sample.write({ module: db }, 1);
   return db;
 }
 

@@ -1,16 +1,17 @@
-import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { bookColor } from './bible-books';
 import { writeBible, type BibleText } from './bible-module';
-import type { SampleModule } from './sample-module';
+import type { SampleModule } from '../sample-module';
+import { readLines, type Edition } from '../source-text';
 
 const source = fileURLToPath(new URL('german-excerpt.txt', import.meta.url));
 
 export const germanExcerpt: SampleModule = {
-  files: ['bible3.db'],
+  category: 'bible',
+  id: 3,
   about: { title: 'Beispielbibel (Auszug)', shortname: 'BSP', language: 'de', default_for: 'de' },
   inputs: [source],
-  write: (db) => writeBible(db, excerpt()),
+  write: ({ module }, edition) => writeBible(module, excerpt(edition)),
 };
 
 /**
@@ -36,13 +37,13 @@ const books: Record<string, [universal: number, shortname: string]> = {
 const ownNumber = (universal: number): number => order.indexOf(universal) + 1;
 
 /** In the source "== " begins a chapter, "-- " is a heading, and every other line a verse behind its number. */
-function excerpt(): BibleText {
+function excerpt(edition: Edition): BibleText {
   const verses: BibleText['verses'] = [];
   const superscripts: BibleText['superscripts'] = [];
   let book = 0;
   let chapter = 0;
   let heading = '';
-  for (const line of readFileSync(source, 'utf8').split('\n').filter(Boolean)) {
+  for (const line of readLines(source, edition).filter(Boolean)) {
     const [, mark, title, number] = /^(==|--|\d+) (.+?)(?: (\d+))?$/.exec(line)!;
     if (mark === '==') [book, chapter] = [ownNumber(books[title][0]), Number(number)];
     else if (mark === '--') heading = line.slice(3);

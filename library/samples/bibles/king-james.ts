@@ -1,15 +1,17 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { allBooks, writeBible, type BibleText } from './bible-module';
-import type { SampleModule } from './sample-module';
+import type { SampleModule } from '../sample-module';
 
 const source = createRequire(import.meta.url).resolve('kjv/json/verses-1769.json');
 
 export const kingJames: SampleModule = {
-  files: ['bible1.db'],
+  category: 'bible',
+  id: 1,
   about: { title: 'King James Version', shortname: 'KJV', language: 'en', default_for: 'en,es,fr,id,lt,pt,ru' },
   inputs: [source],
-  write: (db) => writeBible(db, { books: allBooks(), verses: verses(), superscripts: [], otherNumbers: [] }),
+  write: ({ module }) =>
+    writeBible(module, { books: allBooks(), verses: verses(), superscripts: [], otherNumbers: [] }),
 };
 
 /** The source has one text for each "1 Samuel 3:10"; "# " begins a paragraph, words in brackets were supplied. */

@@ -1,0 +1,146 @@
+import { createHash, type Hash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
+import { entryChanges } from '../src/content/entry-changes';
+import type { CategoryKey } from '../src/services/content-address';
+import { moduleTime, readAbout, writeAbout, type ModuleAbout } from './module-about';
+import { mapped, moduleFiles, type ByContent } from './module-files';
+import { ModuleFolder } from './module-folder';
+
+/** The columns that name an entry, and the tables that hold its rows, by file. */
+interface EntryTables {
+  key: string[];
+  tables: ByContent<string[]>;
+}
+
+const sermons: EntryTables = {
+  key: ['datetime', 'id_translation'],
+  tables: { module: ['sermons'], content: ['paragraphs'] },
+};
+
+/** Bibles are updated as a whole. */
+const entryTables: Record<CategoryKey, EntryTables> = {
+  bible: { key: [], tables: {} },
+  message: sermons,
+  kor: sermons,
+  songs: { key: ['number'], tables: { module: ['songs', 'titles', 'verses'], musicsheets: ['musicsheets'] } },
+  poems: { key: ['number'], tables: { module: ['poems', 'titles', 'verses'] } },
+};
+
+/** Numbers of entries. */
+export interface VersionChanges {
+  added: number;
+  changed: number;
+  removed: number;
+}
+
+/**
+ * Dates files that are about to take the place of a module's present ones, and each of their entries by its last change,
+ * so that apps which update the module are sent only what they lack.
+ */
+export function dateVersion(
+  folder: string,
+  category: CategoryKey,
+  id: number,
+  files: ByContent<string>,
+): VersionChanges {
+  const before = presentVersion(folder, category, id);
+  const lastmodified = timeAfter(before.about.lastmodified);
+  const entries = fingerprints(category, files);
+  const changes = { added: 0, changed: 0, removed: 0 };
+  for (const entry of before.entries.keys()) if (!entries.has(entry)) changes.removed++;
+
+  const db = new Sqlite(files['module']);
+  try {
+    db.exec(`BEGIN; DROP TABLE IF EXISTS library_changes; CREATE TABLE ${entryChanges}`);
+    writeAbout(db, { ...before.about, ...readAbout(db), lastmodified });
+    const add = db.prepare('INSERT INTO library_changes VALUES (?, ?, ?)');
+    for (const [entry, fingerprint] of entries) {
+      const old = before.entries.get(entry);
+      const isSame = old === fingerprint;
+      if (!isSame) changes[old ? 'changed' : 'added']++;
+      const [name, translation] = entry.split(' ');
+      add.run(name, translation, isSame ? (before.times.get(entry) ?? before.about.lastmodified) : lastmodified);
+    }
+    db.exec('COMMIT');
+  } finally {
+    db.close();
+  }
+  return changes;
+}
+
+interface Version {
+  about: Partial<ModuleAbout>;
+  /** Fingerprints, and times of change as far as they were written down, by the values of the entry's key. */
+  entries: Map<string, string>;
+  times: Map<string, string>;
+}
+
+function presentVersion(folder: string, category: CategoryKey, id: number): Version {
+  const files = mapped(moduleFiles(category, id), (file) => join(folder, file));
+  const none: Version = { about: {}, entries: new Map(), times: new Map() };
+  if (!existsSync(files['module'])) return none;
+  try {
+    const { lastmodified } = new ModuleFolder(folder, category).readRecord(id);
+    const db = new Sqlite(files['module'], { readonly: true });
+    try {
+      const known = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'library_changes'").get();
+      const rows = known ? db.prepare('SELECT entry, translation, lastmodified FROM library_changes').raw().all() : [];
+      const times = (rows as [string, string | null, string][]).map(([entry, translation, time]): [string, string] => [
+        nameOf([entry, translation]),
+        time,
+      ]);
+      return {
+        about: { ...readAbout(db), lastmodified },
+        entries: fingerprints(category, files),
+        times: new Map(times),
+      };
+    } finally {
+      db.close();
+    }
+  } catch (e) {
+    console.error(
+      `${files['module']} can't be read (${(e as Error).message}), so all of the new version counts as new`,
+    );
+    return none;
+  }
+}
+
+/** Of all rows of each entry. */
+function fingerprints(category: CategoryKey, files: ByContent<string>): Map<string, string> {
+  const { key, tables } = entryTables[category];
+  const hashes = new Map<string, Hash>();
+  for (const [content, names] of Object.entries(tables)) {
+    if (!existsSync(files[content])) continue;
+    const db = new Sqlite(files[content], { readonly: true });
+    try {
+      for (const table of names) {
+        for (const row of db
+          .prepare(`SELECT ${key.join(', ')}, * FROM ${table}`)
+          .raw()
+          .iterate()) {
+          const entry = nameOf((row as unknown[]).slice(0, key.length));
+          if (!hashes.has(entry)) hashes.set(entry, createHash('sha256'));
+          hashes.get(entry)!.update(JSON.stringify(row));
+        }
+      }
+    } finally {
+      db.close();
+    }
+  }
+  return new Map([...hashes].map(([entry, hash]) => [entry, hash.digest('base64')]));
+}
+
+const nameOf = (key: unknown[]): string =>
+  key
+    .filter((value) => value != null)
+    .map(String)
+    .join(' ');
+
+/** Apps take only a later time for a newer version. */
+function timeAfter(before: string | undefined): string {
+  const now = moduleTime(new Date());
+  if (before === undefined || now > before) return now;
+  return moduleTime(new Date(Date.parse(`${before.replace(' ', 'T')}Z`) + 1000));
+}

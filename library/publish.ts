@@ -1,0 +1,52 @@
+import { copyFileSync, existsSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { catalogueFormats } from '../src/content/catalogue-formats';
+import { categoryKeys, type CategoryKey } from '../src/services/content-address';
+import { Advice, command } from './command';
+import { replaceFiles } from './made-files';
+import { moduleFiles } from './module-files';
+import { dateVersion, type VersionChanges } from './module-version';
+import { findSample, publishOtherEdition } from './samples/make';
+
+const usage = `Name a category (${categoryKeys.join(', ')}), the module's id, and a folder with its newer files.
+A sample module needs no folder: its other edition is published, as in "publish.ts songs 1"`;
+
+await command('Publishing', async () => {
+  const { values, positionals } = parseArgs({
+    allowPositionals: true,
+    options: { data: { type: 'string', default: '.data/library' } },
+  });
+  const [category, number, from] = positionals as [CategoryKey, string, string | undefined];
+  const id = Number(number);
+  if (!categoryKeys.includes(category) || !/^\d{1,9}$/.test(number)) throw new Advice(usage);
+  const sample = findSample(category, id);
+  if (!from && !sample) throw new Advice(usage);
+  const changes = await (from
+    ? publishFiles(values.data, category, id, from)
+    : publishOtherEdition(values.data, sample!));
+  const counts = Object.entries(changes).map(([kind, count]) => `${count} ${kind}`);
+  console.log(`Published ${category} ${id}${category === 'bible' ? '' : `: ${counts.join(', ')}`}`);
+});
+
+/** Whoever reads the module meanwhile keeps the old files until the new ones are whole. */
+function publishFiles(data: string, category: CategoryKey, id: number, from: string): Promise<VersionChanges> {
+  const needed = Object.keys(catalogueFormats[category].files);
+  const files = Object.entries(moduleFiles(category, id)).filter(([content, file]) => {
+    const isThere = existsSync(join(from, file));
+    if (!isThere && needed.includes(content)) throw new Advice(`There is no ${file} in ${resolve(from)}.`);
+    return isThere;
+  });
+  return replaceFiles(
+    files.map(([, file]) => join(data, file)),
+    (parts) => {
+      for (const [index, part] of parts.entries()) copyFileSync(join(from, files[index][1]), part);
+      return dateVersion(
+        data,
+        category,
+        id,
+        Object.fromEntries(files.map(([content], index) => [content, parts[index]])),
+      );
+    },
+  );
+}
