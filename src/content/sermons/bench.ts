@@ -112,7 +112,7 @@ async function buildService(outfile: string): Promise<void> {
           loggerService: new LoggerService(machine.log),
           userContentService: new UserContentService(machine.databases),
         });`,
-      resolveDir: process.cwd(),
+      resolveDir: join(import.meta.dirname, '../../..'),
     },
     bundle: true,
     outfile,

@@ -60,8 +60,16 @@ writeSermons(folder, 'message', 2, german);
 writeSermons(folder, 'kor', 1, kor);
 const host = await runningLibrary(folder);
 const runtime = { setting: 'web' as const, online: host, systemVersion: '', pageHost: '', secure: false };
-const online = (category: SermonCategory) =>
-  new OnlineSermons(sermonKinds[category], new ReaderApi(new BackendService(runtime), category));
+const online = (category: SermonCategory, Api = ReaderApi) =>
+  new OnlineSermons(sermonKinds[category], new Api(new BackendService(runtime), category));
+
+/** Asks as those do who know nothing of places without texts. */
+class WholeHitsApi extends ReaderApi {
+  override search<T>(...[module, flags, text, filter, read]: Parameters<ReaderApi['search']>): Promise<T> {
+    return super.search(module, flags, text, filter, read);
+  }
+}
+
 const flags = (letters: string) => new Set(letters as Iterable<SearchFlag>);
 
 beforeAll(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
@@ -69,6 +77,7 @@ beforeAll(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 describe.each<[string, Record<SermonCategory, SermonSource>]>([
   ['installed', { message: installedSermons(folder, 'message'), kor: installedSermons(folder, 'kor') }],
   ['online', { message: online('message'), kor: online('kor') }],
+  ['online with whole hits', { message: online('message', WholeHitsApi), kor: online('kor', WholeHitsApi) }],
 ])('a collection of sermons that is %s', (_form, sources) => {
   const ask = async <T>(
     question: (module: SermonModuleDatabase) => Promise<T>,

@@ -20,14 +20,13 @@ export class SermonOnline implements SermonModuleDatabase {
   getSermons = once(async () =>
     (await this.api.list<object>([this.id])).map((sermon) => this.kind.names.fromWire<SermonListEntry>(sermon)),
   );
+  private readonly titles = once(async () => (await readTitles(this.api, this.kind, [this.id])).get(this.id)!.sermons);
 
   constructor(
     private readonly kind: SermonKind,
     readonly id: number,
     private readonly api: ReaderApi,
   ) {}
-
-  private readonly titles = once(async () => (await readTitles(this.api, this.kind, [this.id])).get(this.id)!.sermons);
 
   async getSermonTranslations(datetime: string): Promise<SermonTranslationEntry[]> {
     const translations = await this.api.list<object>([this.id, datetime]);

@@ -33,7 +33,7 @@ const versions: Record<string, MadeSermons> = {
     sermons: [
       sermon('1961', '2026-01-01'),
       sermon('1962', '2026-02-01', { paragraphs: { 1: '2026-02-01 only' } }),
-      sermon('1962', '2026-02-01', { id_translation: 2, skip_time: 12 }),
+      sermon('1962', '2026-02-01', { id_translation: 2, skip_time: 12, audiourl: 'x' }),
       sermon('1964', '2026-02-01', { paragraphs: {} }),
     ],
   },
@@ -92,6 +92,10 @@ it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', asyn
   expect(requests).toHaveBeenCalledTimes(7);
   expect(await service.getSermonsUpdates(1)).toEqual(['1962', '1962', '1964']);
   expect(await service.getSermonTranslationsUpdates(1, '1962')).toEqual([1, 2]);
+  const left = { download: true, delete: false };
+  expect(await service.getMediaModules()).toEqual([{ id: 1, language: 'en', title: '<strong>EN</strong> Sermons', ...left }]); // prettier-ignore
+  expect(await service.getMediaEntries(1)).toEqual([{ id: '1962', title: '1962 - 1962 2026-02-01', ...left }]);
+  expect(await service.getMediaTranslations(1, '1962')).toEqual([{ id: 2, title: 'Second', ...left }]);
   const notice = (sermonDatetime: string, sermonTranslationId: number, type: string) => ({
     moduleId: [1],
     contentParams: { sermonDatetime, sermonTranslationId },
