@@ -1,23 +1,12 @@
-import { spawn } from 'node:child_process';
 import { mkdirSync, readdirSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { expect, it } from 'vitest';
+import { runProgram } from '../tests/stand-ins/library-program';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
 
 const folder = temporaryFolder();
-
-/** Runs a program of this folder, until its end or for so many milliseconds. */
-async function run(program: string, args: string[], killedAfter?: number) {
-  const child = spawn(process.execPath, ['--import', 'tsx', join(import.meta.dirname, program), ...args]);
-  let said = '';
-  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (said += text));
-  const timer = killedAfter && setTimeout(() => child.kill('SIGKILL'), killedAfter);
-  const code = await new Promise((ended) => child.on('close', ended));
-  clearTimeout(timer);
-  return { code, said };
-}
 
 it.each([
   [
@@ -28,7 +17,7 @@ it.each([
   ['no modules', async () => ['--data', join(folder, 'none')], /^There is no folder .+make-samples/],
   ['an unknown option', async () => ['--prot', '1'], /Unknown option '--prot'/],
 ])('%s ends the start with one line that helps', async (_case, args, line) => {
-  const { code, said } = await run('main.ts', await args());
+  const { code, said } = await runProgram('main.ts', await args());
   expect(code).toBe(1);
   expect(said.trim().split('\n')).toEqual([expect.stringMatching(line)]);
 });
@@ -54,12 +43,12 @@ it(
       return count;
     };
     for (let killedAfter = 500; modules().length < 2; killedAfter += 150) {
-      await run('make-samples.ts', [data], killedAfter);
+      await runProgram('make-samples.ts', [data], killedAfter);
       for (const name of modules()) expect(verses(name)).toBe(name === 'bible3.db' ? 315 : 31_102);
     }
-    await run('make-samples.ts', [data]);
+    await runProgram('make-samples.ts', [data]);
     expect(readdirSync(data).filter((name) => name.endsWith('.part'))).toEqual([]);
     expect(verses('bible2.db')).toBe(0);
-    expect((await run('make-samples.ts', [data])).said).toBe('');
+    expect((await runProgram('make-samples.ts', [data])).said).toBe('');
   },
 );

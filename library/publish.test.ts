@@ -1,0 +1,106 @@
+import { mkdtempSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { BibleService } from '../src/content/bible/bible-service';
+import type { ContentUpdatedEvent, ModuleRecord } from '../src/content/module-record';
+import { PoemsService } from '../src/content/poems/poems-service';
+import { KorService, MessageService } from '../src/content/sermons/sermon-service';
+import { SongsService } from '../src/content/songs/songs-service';
+import { contentNeeds } from '../tests/stand-ins/content-needs';
+import { madePoems, writeBook, type MadeBook } from '../tests/stand-ins/entry-files';
+import { runProgram } from '../tests/stand-ins/library-program';
+import { silentPlayer } from '../tests/stand-ins/silent-player';
+import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
+import { findSample, makeSamples } from './samples/make';
+import { startLibrary, type Library } from './server';
+
+const folder = temporaryFolder();
+const data = join(folder, 'modules');
+let library: Library;
+
+beforeAll(async () => {
+  await makeSamples(data, [
+    findSample('bible', 3)!,
+    ...(['message', 'kor', 'songs', 'poems'] as const).map((category) => findSample(category, 1)!),
+  ]);
+  library = await startLibrary({ port: 0, data });
+});
+afterAll(() => library.close());
+
+const publish = (...args: string[]) => runProgram('publish.ts', [...args, '--data', data]);
+const sermon = (sermonDatetime: string) => ({ sermonDatetime, sermonTranslationId: 1 });
+
+const services = {
+  bible: BibleService,
+  message: MessageService,
+  kor: KorService,
+  songs: SongsService,
+  poems: PoemsService,
+};
+
+/** A word that is new in a sample's second edition, what that changes, and what it adds. */
+it.each<[keyof typeof services, id: number, word: string, changed?: object, added?: object]>([
+  ['bible', 3, 'Heiligtum'],
+  ['message', 1, 'hinges', sermon('47-0105'), sermon('65-1128')],
+  ['kor', 1, 'fireworks', sermon('1972-01-09'), sermon('2004-01-04')],
+  ['songs', 1, 'overflows', { songNumber: 2 }, { songNumber: 21 }],
+  ['poems', 1, 'grand', { poemNumber: 11 }, { poemNumber: 13 }],
+])(
+  'apps update %s %i to its other edition, and back',
+  { timeout: 30_000 },
+  async (category, id, word, changed, added) => {
+    const needs = contentNeeds(mkdtempSync(join(folder, 'app-')), new URL(library.url).host);
+    const service = new services[category](needs, silentPlayer(needs.files));
+    const online = async () => (await service.getOnlineModules()).find((module) => module.id === id)!;
+    await service.downloadModule(await online());
+    if (service instanceof SongsService) await service.downloadMusicsheets(id);
+
+    const notices: ContentUpdatedEvent[] = [];
+    service.contentUpdated$.subscribe((notice) => notices.push(notice));
+    const update = async () => {
+      expect(await publish(category, String(id))).toMatchObject({ code: 0 });
+      const [installed] = await service.getModules();
+      const newer = await online();
+      expect(newer.lastmodified > installed.lastmodified).toBe(true);
+      await service.updateModule({ ...installed, new: newer });
+      const { results } = await (await service.getModule(id)).searchFulltext(new Set(), word);
+      return {
+        hits: results.length,
+        notices: notices.splice(0).map(({ type, contentParams }) => [type, contentParams]),
+      };
+    };
+    const entries = [['update', changed]];
+    expect(await update()).toEqual({ hits: 1, notices: added ? [...entries, ['update', added]] : entries });
+    expect(await update()).toEqual({ hits: 0, notices: added ? [['delete', added], ...entries] : entries });
+  },
+);
+
+it("a newer version of somebody's own module costs the apps only what has changed", { timeout: 30_000 }, async () => {
+  const published = async (poems: MadeBook) => {
+    const from = mkdtempSync(join(folder, 'own-'));
+    writeBook(from, 'poembooks5.db', 'poems', poems);
+    expect((await publish('poems', '5', from)).code).toBe(0);
+    const answer = await fetch(`${library.url}/ext/readermobile/poems/list`);
+    return ((await answer.json()) as ModuleRecord[]).find((module) => module.id === 5)!.lastmodified;
+  };
+  const changesSince = async (version: string) => {
+    const answer = await fetch(`${library.url}/ext/readermobile/poems/updates/5/${encodeURIComponent(version)}`);
+    return ((await answer.json()) as { poems: { number: number }[] }).poems.map(({ number }) => number);
+  };
+  const first = await published(madePoems);
+  const second = await published({ ...madePoems, 7: madePoems[10] });
+  const third = await published({ ...madePoems, 7: madePoems[10], 12: madePoems[11] });
+  expect(await changesSince(first)).toEqual([7, 12]);
+  expect(await changesSince(second)).toEqual([12]);
+  expect(await changesSince(third)).toEqual([]);
+  expect(await changesSince('2000')).toEqual([2, 7, 10, 11, 12]);
+});
+
+it.each([
+  [['songs', '99'], /folder with its newer files/],
+  [['poems', '5'], /folder with its newer files/],
+  [['message', '7', folder], /^There is no message7\.db in/],
+  [['psalms', '1'], /^Name a category/],
+])('publishing %j says what is missing', async (args, line) => {
+  expect(await publish(...args)).toEqual({ code: 1, said: expect.stringMatching(line) });
+});
