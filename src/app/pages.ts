@@ -36,7 +36,8 @@ export const pages: Record<PageName, Page> = {
     load: () => import('../pages/bible/chapters/bible-chapters.page').then((m) => m.BibleChaptersPage),
   },
   'bible-chapters-popover': {
-    load: () => import('../pages/bible/chapters/popover.chapters/bible-chapters.popover').then((m) => m.BibleChaptersPopoverPage),
+    load: () =>
+      import('../pages/bible/chapters/popover.chapters/bible-chapters.popover').then((m) => m.BibleChaptersPopoverPage),
   },
   'bible-verses': {
     load: () => import('../pages/bible/verses/bible-verses.page').then((m) => m.BibleVersesPage),
@@ -45,7 +46,8 @@ export const pages: Record<PageName, Page> = {
     load: () => import('../pages/bible/home/modules/bible-home-modules.modal').then((m) => m.BibleHomeModulesModal),
   },
   'bible-home-search': {
-    load: () => import('../pages/bible/home/popover.search/bible-home-search.popover').then((m) => m.BibleHomeSearchPopoverPage),
+    load: () =>
+      import('../pages/bible/home/popover.search/bible-home-search.popover').then((m) => m.BibleHomeSearchPopoverPage),
   },
   'bible-modules': {
     load: () => import('../pages/bible/modules/bible-modules.modal').then((m) => m.BibleModulesModal),

@@ -1,6 +1,9 @@
 import { type AbstractType, inject, type Provider, type Type } from '@angular/core';
 import { BibleService } from '../content/bible/bible-service';
 import type { ContentNeeds } from '../content/category-service';
+import { PoemsService } from '../content/poems/poems-service';
+import { KorService, MessageService } from '../content/sermons/sermon-service';
+import { SongsService } from '../content/songs/songs-service';
 import { Databases } from '../platform/databases';
 import { DeviceLog, Display, Power, SplashScreen } from '../platform/device';
 import { Files } from '../platform/files';
@@ -38,17 +41,20 @@ const one = <T, const N extends Needs>(type: new (...needs: Made<N>) => T, ...ne
 });
 
 /** The same for a category's service, which gets what all of them need in one record. */
-const category = <T>(type: new (needs: ContentNeeds) => T): Provider => ({
+const category = <T>(type: new (needs: ContentNeeds, player: GlobalPlayerService) => T): Provider => ({
   provide: type,
   useFactory: () =>
-    new type({
-      databases: inject(Databases),
-      files: inject(Files),
-      values: inject(StoredValues),
-      backendService: inject(BackendService),
-      loggerService: inject(LoggerService),
-      userContentService: inject(UserContentService),
-    }),
+    new type(
+      {
+        databases: inject(Databases),
+        files: inject(Files),
+        values: inject(StoredValues),
+        backendService: inject(BackendService),
+        loggerService: inject(LoggerService),
+        userContentService: inject(UserContentService),
+      },
+      inject(GlobalPlayerService),
+    ),
 });
 
 /** What this machine offers, behind the interfaces that the services ask for. */
@@ -82,6 +88,10 @@ export const services: Provider[] = [
   one(HomeService, StoredValues),
   one(UserContentService, Databases),
   category(BibleService),
+  category(MessageService),
+  category(KorService),
+  category(SongsService),
+  category(PoemsService),
   one(HighlightsService, UserContentService, StoredValues),
   one(BookmarksService, UserContentService, StoredValues),
   one(StatisticsService, UserContentService),

@@ -1,6 +1,5 @@
 import { ErrorHandler, provideBrowserGlobalErrorListeners, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { addIcons } from 'ionicons';
 import { icons } from '../components/icons';
 import { PAGES, type PageTable } from '../components/navigation/pages';
@@ -9,6 +8,7 @@ import { readJson } from '../platform/values';
 import type { AppSettings } from '../services/settings';
 import { startCacheWorker, switchToNewRelease } from './cache-worker';
 import { AppErrorHandler } from './error-handler';
+import { startIonic } from './ionic';
 import { RootComponent } from './root.component';
 import { facilities, services } from './services';
 
@@ -21,7 +21,7 @@ export async function start(pages: PageTable): Promise<void> {
     providers: [
       provideZonelessChangeDetection(),
       provideBrowserGlobalErrorListeners(),
-      provideIonicAngular({
+      ...startIonic({
         mode: 'ios',
         // Fixed for the run: a change of the setting takes effect after a restart.
         animated: readJson<Partial<AppSettings>>(values, 'settings')?.pageTransitions !== false,
