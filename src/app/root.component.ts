@@ -3,9 +3,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
-import { debounceTime, fromEvent } from 'rxjs';
+import { debounceTime, filter, fromEvent, map, merge, startWith } from 'rxjs';
 import { TabsPage } from '../pages/tabs/tabs.page';
-import { Display } from '../platform/device';
+import { AppLife, Display, ScreenKeyboard } from '../platform/device';
 import { BrowserService } from '../services/browser';
 import { SettingsService } from '../services/settings';
 import { ScreenAddress } from './screen-address';
@@ -38,15 +38,26 @@ export class RootComponent {
     inject(ScreenAddress).follow();
     if (this.browser) this.settingsService.setTabBarStatus(false);
     else this.lockMenuWhileTextIsSelected();
-    this.display.showWindow();
     if (inject(BrowserService).android) this.keepImmersive();
   }
 
-  /** Android's full-screen mode follows its setting. */
+  /** Android's full-screen mode follows its setting, and makes room for the keyboard. */
   private keepImmersive(): void {
+    const keyboard = inject(ScreenKeyboard);
     const wanted = () => this.settingsService.getConfigs().immersiveMode;
-    if (wanted()) this.display.immersive(true);
-    this.settingsService.immersiveMode$.pipe(takeUntilDestroyed()).subscribe((on) => this.display.immersive(on));
+    merge(
+      this.settingsService.immersiveMode$,
+      merge(inject(AppLife).resume$, keyboard.willHide$).pipe(
+        filter(wanted),
+        map(() => true),
+      ),
+      keyboard.willShow$.pipe(
+        filter(wanted),
+        map(() => false),
+      ),
+    )
+      .pipe(startWith(wanted()), takeUntilDestroyed())
+      .subscribe((on) => this.display.immersive(on));
   }
 
   /** Dragging a selection's end must not pull the menu in. */

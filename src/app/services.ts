@@ -5,7 +5,7 @@ import { PoemsService } from '../content/poems/poems-service';
 import { KorService, MessageService } from '../content/sermons/sermon-service';
 import { SongsService } from '../content/songs/songs-service';
 import { Databases } from '../platform/databases';
-import { DeviceLog, Display, Power, SplashScreen } from '../platform/device';
+import { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen } from '../platform/device';
 import { Files } from '../platform/files';
 import { machine } from '../platform/machine';
 import { Media, MediaControls } from '../platform/media';
@@ -59,7 +59,21 @@ const category = <T>(type: new (needs: ContentNeeds, player: GlobalPlayerService
 
 /** What this machine offers, behind the interfaces that the services ask for. */
 export function facilities(): { runtime: Runtime; values: StoredValues; providers: Provider[] } {
-  const { runtime, values, databases, files, log, power, display, splash, media, mediaControls, sharing } = machine();
+  const {
+    runtime,
+    values,
+    databases,
+    files,
+    log,
+    power,
+    display,
+    splash,
+    life,
+    keyboard,
+    media,
+    mediaControls,
+    sharing,
+  } = machine();
   const providers = [
     { provide: Runtime, useValue: runtime },
     { provide: StoredValues, useValue: values },
@@ -69,6 +83,8 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     { provide: Power, useValue: power },
     { provide: Display, useValue: display },
     { provide: SplashScreen, useValue: splash },
+    { provide: AppLife, useValue: life },
+    { provide: ScreenKeyboard, useValue: keyboard },
     { provide: Media, useValue: media },
     { provide: MediaControls, useValue: mediaControls },
     { provide: Sharing, useValue: sharing },

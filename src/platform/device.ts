@@ -18,8 +18,6 @@ export abstract class SplashScreen {
 
 /** What the app asks of the screen it is shown on. */
 export abstract class Display {
-  /** Shows the window, where the shell opens it hidden. */
-  abstract showWindow(): void;
   /** Hides the system's bars (Android's immersive mode). */
   abstract immersive(on: boolean): void;
   abstract keepOn(on: boolean): void;

@@ -1,8 +1,9 @@
-import { Component, computed, effect, inject, Injector, type OnInit } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, Injector, type OnInit } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TabPane, TabSet } from '../../components/navigation/tab-set';
-import { Display, SplashScreen } from '../../platform/device';
+import { AppLife, Display, SplashScreen } from '../../platform/device';
 import { StoredValues } from '../../platform/values';
+import { BrowserService } from '../../services/browser';
 import { type CategoryKey, type ContentParams, contentParamsKey } from '../../services/content-address';
 import { HomeService } from '../../services/home';
 import { LoggerService } from '../../services/logger';
@@ -60,6 +61,9 @@ export class TabsPage implements OnInit {
   private readonly values = inject(StoredValues);
   private readonly display = inject(Display);
   private readonly splash = inject(SplashScreen);
+  private readonly life = inject(AppLife);
+  private readonly phone = inject(BrowserService).phone;
+  private readonly destroyed = inject(DestroyRef);
 
   protected readonly readingStyle = toSignal(this.settings.readingStyle$, {
     initialValue: this.settings.getConfigs().readingStyle,
@@ -88,6 +92,7 @@ export class TabsPage implements OnInit {
     this.settings.setAppLoaded();
     await this.tried(this.tabSet.select(TabIndex[this.link.startSection || 'home']));
     this.splash.hide();
+    if (this.phone) this.coverWhilePaused();
     await idle();
     await this.tried(import('./user-content-storage').then((m) => m.openUserContent(this.injector)));
     for (const name of stackNames) await this.tried(this.tabSet.stack(TabIndex[name]));
@@ -102,6 +107,12 @@ export class TabsPage implements OnInit {
     this.settings.saveChanges({ uiLanguage: language.code });
     await this.i18n.setTranslation(language.code);
     return true;
+  }
+
+  /** So that the phone's list of open apps doesn't show what is being read. */
+  private coverWhilePaused(): void {
+    this.life.pause$.pipe(takeUntilDestroyed(this.destroyed)).subscribe(() => this.splash.show());
+    this.life.resume$.pipe(takeUntilDestroyed(this.destroyed)).subscribe(() => this.splash.hide());
   }
 
   private handleTabbar(show: boolean): void {
@@ -120,7 +131,7 @@ export class TabsPage implements OnInit {
     if (!page) return;
     // The read screens decide about the tab bar themselves.
     if (!page.endsWith('-read') && this.settings.getConfigs().showTabs) this.settings.showTabBar();
-    this.display.keepOn(/-(read|edit|monitor|fulltext)$/.test(page));
+    if (this.phone) this.display.keepOn(/-(read|edit|monitor|fulltext)$/.test(page));
   }
 
   private async saveStack(index: number): Promise<void> {

@@ -11,9 +11,6 @@ export class PageDisplay extends Display {
     document.addEventListener('visibilitychange', () => this.updateLock());
   }
 
-  /** The browser has shown it already. */
-  showWindow(): void {}
-
   immersive(on: boolean): void {
     this.immersiveWanted = on;
     if (on) this.enterFullScreen();
