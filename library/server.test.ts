@@ -151,3 +151,29 @@ it('apps that update a module get its changes', async () => {
   expect([full, songs.length]).toEqual([[2, 7, 10, 11], 4]);
   expect(await (await get('/ext/readermobile/songs/musicsheet/5/2/2020/G')).text()).toBe('/9j/');
 });
+
+it.each([
+  ['bible/3/43/3', 'gzip, deflate, br', 'br'],
+  ['bible/3/43/3', 'gzip, br;q=0', 'gzip'],
+  ['bible/3/43/3', 'identity', null],
+  ['bible/3/43/3?numbers', 'gzip, deflate, br', null],
+])('%s goes to whoever accepts "%s" in the form %s', async (path, accepted, encoding) => {
+  const answer = await get(`/ext/readeronline/${path}`, { 'accept-encoding': accepted });
+  expect(answer.headers.get('content-encoding')).toBe(encoding);
+  expect(Object.keys((await answer.json()) as object)).toHaveLength(36);
+});
+
+it('a recording can be played from any place', async () => {
+  mkdirSync(inData('media/songs/5/2'), { recursive: true });
+  writeFileSync(inData('media/songs/5/2/en.mp3'), '0123456789');
+  writeFileSync(inData('media/secret.mp3'), 'secret');
+  const part = await get('/ext/readermobile/songs/audio/5/2/en', { range: 'bytes=4-6' });
+  expect([part.status, part.headers.get('content-type'), await part.text()]).toEqual([206, 'audio/mpeg', '456']);
+  for (const path of ['5/2/de', '5/2/e', '5/..%2F../secret', '7/1/en']) {
+    expect([path, (await get(`/ext/readermobile/songs/audio/${path}`)).status]).toEqual([path, 404]);
+  }
+});
+
+it.each(['[', '{}', '[null]'])('%s is refused as a history', async (history) => {
+  expect((await get(`/ext/readeronline/songs?history=${encodeURIComponent(history)}`)).status).toBe(400);
+});
