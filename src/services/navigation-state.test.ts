@@ -28,7 +28,7 @@ describe.each([
   it('are lost for one tab only when its record is damaged', async () => {
     const service = new StateService(databases);
     await service.saveNavStack('bible', [root, text]);
-    await service.platformCheck(
+    await service.platformCheck<unknown>(
       (db) => db.query("REPLACE INTO stacks VALUES ('poems', '[{')"),
       (db) => db.put('stacks', { category: 'poems', stack: [{ page: 7 }] }),
     );
