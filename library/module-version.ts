@@ -47,13 +47,14 @@ export function dateVersion(
 ): VersionChanges {
   const before = presentVersion(folder, category, id);
   const lastmodified = timeAfter(before.about.lastmodified);
-  const entries = fingerprints(category, files);
+  // Music sheets may stay as they are.
+  const entries = fingerprints(category, { ...presentFiles(folder, category, id), ...files });
   const changes = { added: 0, changed: 0, removed: 0 };
   for (const entry of before.entries.keys()) if (!entries.has(entry)) changes.removed++;
 
   const db = new Sqlite(files['module']);
   try {
-    db.exec(`BEGIN; DROP TABLE IF EXISTS library_changes; CREATE TABLE ${entryChanges}`);
+    db.exec(`PRAGMA journal_mode = MEMORY; BEGIN; DROP TABLE IF EXISTS library_changes; CREATE TABLE ${entryChanges}`);
     writeAbout(db, { ...before.about, ...readAbout(db), lastmodified });
     const add = db.prepare('INSERT INTO library_changes VALUES (?, ?, ?)');
     for (const [entry, fingerprint] of entries) {
@@ -78,7 +79,7 @@ interface Version {
 }
 
 function presentVersion(folder: string, category: CategoryKey, id: number): Version {
-  const files = mapped(moduleFiles(category, id), (file) => join(folder, file));
+  const files = presentFiles(folder, category, id);
   const none: Version = { about: {}, entries: new Map(), times: new Map() };
   if (!existsSync(files['module'])) return none;
   try {
@@ -107,6 +108,9 @@ function presentVersion(folder: string, category: CategoryKey, id: number): Vers
   }
 }
 
+const presentFiles = (folder: string, category: CategoryKey, id: number): ByContent<string> =>
+  mapped(moduleFiles(category, id), (file) => join(folder, file));
+
 /** Of all rows of each entry. */
 function fingerprints(category: CategoryKey, files: ByContent<string>): Map<string, string> {
   const { key, tables } = entryTables[category];
@@ -116,10 +120,8 @@ function fingerprints(category: CategoryKey, files: ByContent<string>): Map<stri
     const db = new Sqlite(files[content], { readonly: true });
     try {
       for (const table of names) {
-        for (const row of db
-          .prepare(`SELECT ${key.join(', ')}, * FROM ${table}`)
-          .raw()
-          .iterate()) {
+        const rows = db.prepare(`SELECT ${key.join(', ')}, * FROM ${table}`).raw();
+        for (const row of rows.iterate()) {
           const entry = nameOf((row as unknown[]).slice(0, key.length));
           if (!hashes.has(entry)) hashes.set(entry, createHash('sha256'));
           hashes.get(entry)!.update(JSON.stringify(row));

@@ -23,7 +23,7 @@ const sharps = [8, 5, 9];
 const flats = [4, 7, 3];
 
 const clef =
-  'M1 6C-6 4-6-8 2-9C12-9 13 8 1 9.500C-14 10-16-7-6-18C2-27 8-31 8-39C8-47 2-49 0-41C-3-31 5 8 6 18C7 27-3 28-5 23';
+  'M1 6C-6 4-6-8 2-9C12-9 13 8 1 9.5C-14 10-16-7-6-18C2-27 8-31 8-39C8-47 2-49 0-41C-3-31 5 8 6 18C7 27-3 28-5 23';
 
 function drawSheet(song: SourceEntry, key: string): string {
   const lines = readTune(song.fields['recording']);
@@ -50,7 +50,7 @@ function drawSystem(tune: TuneLine, syllables: string[], key: string, top: numbe
   const y = (steps: number) => top + 4 * gap - (steps * gap) / 2;
   const parts = [0, 2, 4, 6, 8].map((steps) => `<path d="M20 ${y(steps)}H${width - 20}" stroke="black"/>`);
   parts.push(
-    `<g transform="translate(42 ${y(2)}) scale(0.9)"><path d="${clef}" fill="none" stroke="black" stroke-width="2.200"/><circle cx="-4" cy="22" r="3"/></g>`,
+    `<g transform="translate(42 ${y(2)}) scale(0.9)"><path d="${clef}" fill="none" stroke="black" stroke-width="2.2"/><circle cx="-4" cy="22" r="3"/></g>`,
   );
   const count = accidentals[key];
   const places = count > 0 ? sharps : flats;
@@ -82,11 +82,11 @@ function drawSystem(tune: TuneLine, syllables: string[], key: string, top: numbe
       if (steps <= -2) parts.push(`<path d="M${x - 10} ${y(-2)}h20" stroke="black"/>`);
       if (steps >= 10) parts.push(`<path d="M${x - 10} ${y(10)}h20" stroke="black"/>`);
       parts.push(
-        `<ellipse cx="${x}" cy="${y(steps)}" rx="5.500" ry="4" transform="rotate(-20 ${x} ${y(steps)})" fill="${filled}" stroke="black" stroke-width="1.500"/>`,
+        `<ellipse cx="${x}" cy="${y(steps)}" rx="5.5" ry="4" transform="rotate(-20 ${x} ${y(steps)})" fill="${filled}" stroke="black" stroke-width="1.5"/>`,
       );
       if (item.beats < 4)
         parts.push(
-          `<path d="M${x + (up ? 5.5 : -5.5)} ${y(steps)}v${up ? -30 : 30}" stroke="black" stroke-width="1.300"/>`,
+          `<path d="M${x + (up ? 5.5 : -5.5)} ${y(steps)}v${up ? -30 : 30}" stroke="black" stroke-width="1.3"/>`,
         );
       if (item.beats === 3) parts.push(`<circle cx="${x + 11}" cy="${y(steps) - (steps % 2 ? 0 : 3)}" r="2"/>`);
       parts.push(`<text x="${x}" y="${top + 62}" font-size="16" text-anchor="middle">${syllables[next++]}</text>`);

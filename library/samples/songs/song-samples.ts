@@ -7,7 +7,7 @@ import { readRecordings } from '../recordings/recordings';
 import type { SampleModule } from '../sample-module';
 import { readEntries, type Edition, type SourceEntry } from '../source-text';
 
-export const songSource = fileURLToPath(new URL('songs.txt', import.meta.url));
+const songSource = fileURLToPath(new URL('songs.txt', import.meta.url));
 const sheets = fileURLToPath(new URL('sheets', import.meta.url));
 
 export const songbook: SampleModule = {
