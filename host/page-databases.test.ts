@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { SqliteConnection, Statement } from '../src/platform/databases';
@@ -9,9 +9,12 @@ import { startHost, type Host } from './host';
 import { NodeSqlite } from './node-sqlite';
 
 const root = temporaryFolder();
-const folder = new DataFolder('desktop', join(root, 'data'));
+const folder = new DataFolder('desktop', join(root, 'link/data'));
 let host: Host;
 beforeAll(async () => {
+  // Some users keep their data on another disk.
+  mkdirSync(join(root, 'disk'));
+  symlinkSync(join(root, 'disk'), join(root, 'link'), 'junction');
   folder.make();
   writeFileSync(join(root, 'index.html'), '<head></head>');
   host = await startHost({ setting: 'desktop', folder, pages: root });
@@ -83,9 +86,10 @@ test('statements reach no file outside the folder', async () => {
   const { databases } = await connectPage(host.address);
   const db = await databases.open('main.db');
   await (await databases.open('beside.db')).run([['CREATE TABLE t (n)', []]]);
+  const [{ file }] = await db.all('SELECT file FROM pragma_database_list', []);
   await run(
     db,
-    ['ATTACH ? AS beside', [folder.database('beside.db')]],
+    ['ATTACH ? AS beside', [file.replace('main.db', 'beside.db')]],
     'INSERT INTO beside.t VALUES (1)',
     'DETACH beside',
   );

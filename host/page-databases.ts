@@ -1,3 +1,4 @@
+import { realpathSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import type { QueryResult, Statement } from '../src/platform/databases';
 import type { RowPiece } from '../src/platform/host/contract';
@@ -96,8 +97,10 @@ const unlocked = <T>(work: () => T | Promise<T>) => onceFree(work, 20, 250);
 const withinFolder = (file: string, statements: Statement[]): Statement[] =>
   statements.map(([sql, params]) => {
     if (!/attach|vacuum/i.test(sql) || sql === 'VACUUM') return [sql, params];
-    const other = resolve(dirname(file), String(params[0]));
-    if (!/^ATTACH \? AS \w+$/.test(sql) || dirname(other) !== dirname(file)) {
+    // SQLite tells a page where its file lies without the links on the way.
+    const folder = realpathSync(dirname(file));
+    const other = resolve(folder, String(params[0]));
+    if (!/^ATTACH \? AS \w+$/.test(sql) || realpathSync(dirname(other)) !== folder) {
       throw new Error('Only a database of the same folder can be attached');
     }
     return [sql, [other]];
