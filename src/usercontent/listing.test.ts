@@ -118,6 +118,18 @@ describe.each(userContentForms)('lists by date in %s', (form) => {
     await vi.waitFor(async () => expect(await bookmarks.getDates(all, 1)).toEqual([['2015-07-01', '2024-03-05']]));
   });
 
+  it('lists what was stored while the clock stood at its beginning, and removes it', async () => {
+    const { bookmarks } = stores;
+    const first = '1970-01-01';
+    await bookmarks.addBookmark('bible', 1, psalm(1));
+    await bookmarks.deleteBookmark('bible', 1, psalm(1));
+    await at(`${first}T01:00:05`, () => bookmarks.addBookmark('bible', 1, psalm(2)));
+    expect(await bookmarks.getDates(all, 1)).toEqual([[first, first]]);
+    expect(await bookmarks.getListing(all, first, first)).toMatchObject([{ contentParams: psalm(2) }]);
+    await bookmarks.deleteDate(all, first);
+    expect(await bookmarks.getDates(all, 1)).toEqual([]);
+  });
+
   it('gives the three newest of all categories', async () => {
     const { highlights } = stores;
     await at('2024-03-01T10:00:00', () => highlights.addHighlight('songs', 7, song, 'x', []));
