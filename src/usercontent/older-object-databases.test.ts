@@ -76,6 +76,15 @@ it.each<[version: number, indexes: string[], rest: object]>([
   ]);
 });
 
+it('lists no highlight that was removed in version 2', async () => {
+  await made('highlights', 2, marks(3, ['deleted', 'date'], { text: '', indexes: [], deleted: time + 1, date: time }));
+  const { highlights } = startUserContent('object databases', folder);
+  expect(await highlights.getDates(all, 1)).toEqual([]);
+  expect(await highlights.platformCheck(undefined, (db) => db.getAll('poems'))).toEqual([
+    { moduleId: 1, ...places.poems, text: '', indexes: [], deleted: time + 1, timestamp: 0 },
+  ]);
+});
+
 it('leaves a database as it was when its upgrade fails, and does it again', async () => {
   await made('highlights', 1, marks(3, ['date'], { ...highlight, date: time }));
   const put = IDBObjectStore.prototype.put;

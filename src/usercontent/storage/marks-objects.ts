@@ -19,8 +19,10 @@ export function markDatabase(kind: MarkKind<any>): ObjectDatabase {
     if (oldVersion === 0 || oldVersion > 2) return;
     for (const category of categoryKeys) {
       const store = transaction.objectStore(category);
-      // Before there was a field for it, the time stood in "date".
-      await eachRecord(store, ({ date, ...record }) => store.put({ deleted: 0, ...record, timestamp: date ?? 0 }));
+      // Before there was a field for it, the time stood in "date". The lists know removed records by the time 0.
+      await eachRecord(store, ({ date = 0, deleted = 0, ...record }) =>
+        store.put({ ...record, deleted, timestamp: deleted ? 0 : date }),
+      );
     }
   });
 }
