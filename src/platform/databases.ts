@@ -8,6 +8,8 @@ export interface QueryResult {
 
 /** One native connection to an SQLite file. */
 export interface SqliteConnection {
+  /** True when it has ended by itself: every call fails, and only a new one can go on. */
+  readonly lost?: boolean;
   /** All rows, or, with `part`, none: they are handed over in pieces as they arrive. */
   all(sql: string, params: unknown[], part?: (rows: Row[]) => void): Promise<Row[]>;
   /** Runs the statements in order up to the first failure, whose error carries its position as `failedAt`. */

@@ -20,10 +20,14 @@ export class HostDatabases extends Databases {
 }
 
 class HostSqlite implements SqliteConnection {
+  lost = false;
+
   constructor(
     private readonly socket: HostSocket,
     private readonly id: number,
-  ) {}
+  ) {
+    void socket.lost.then(() => (this.lost = true));
+  }
 
   async all(sql: string, params: unknown[], part?: (rows: Row[]) => void): Promise<Row[]> {
     const all: Row[] = [];

@@ -1,5 +1,10 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { describe, expect, it, vi, beforeEach } from 'vitest';
+import { DataFolder } from '../../../host/data-folder';
 import { FolderDatabases } from '../../../host/folder-databases';
+import { startHost } from '../../../host/host';
+import { connectPage } from '../../../tests/stand-ins/host-page';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { SqliteDatabase } from './sqlite';
 
@@ -57,6 +62,27 @@ describe('the statement queue', () => {
     expect(db.isOpened()).toBe(false);
     await expect(db.all('SELECT 1')).rejects.toThrow('closed');
   });
+});
+
+it('goes on when the way to the file was lost, without half of what was under way', async () => {
+  const root = temporaryFolder();
+  const folder = new DataFolder('desktop', join(root, 'data'));
+  folder.make();
+  writeFileSync(join(root, 'index.html'), '');
+  const host = await startHost({ setting: 'desktop', folder, pages: root });
+  const page = await connectPage(host.address);
+  db = await SqliteDatabase.create(page.databases, 'user.db');
+  await db.query('CREATE TABLE log (text)');
+  const broken = db.transaction(async (step) => {
+    await step.query(...insert('half'));
+    page.loseSocket();
+    await vi.waitFor(() => page.databases.open('user.db'), { timeout: 5000 });
+    await step.query(...insert('other half'));
+  });
+  await expect(broken).rejects.toThrow('lost');
+  await db.query(...insert('later'));
+  expect(await logged()).toEqual(['later']);
+  await host.close();
 });
 
 it('gives values back as they were stored', async () => {

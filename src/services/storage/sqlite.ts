@@ -7,7 +7,7 @@ export type BatchItem = string | [sql: string, params?: unknown[]];
 abstract class SqliteStatements {
   private queue: Promise<unknown> = Promise.resolve();
 
-  constructor(protected connection: SqliteConnection | undefined) {}
+  protected abstract connected(): Promise<SqliteConnection>;
 
   /** A failure reaches its own caller only; the queue goes on. */
   protected join<T>(work: () => Promise<T>): Promise<T> {
@@ -16,26 +16,17 @@ abstract class SqliteStatements {
     return result;
   }
 
-  protected get open(): SqliteConnection {
-    if (!this.connection) throw new Error('The database is closed');
-    return this.connection;
-  }
-
   all<T extends Row = Row>(sql: string, params: unknown[] = []): Promise<T[]> {
-    return this.join(() => reported([[sql, params]], () => this.open.all(sql, params))) as Promise<T[]>;
+    return this.run([[sql, params]], (connection) => connection.all(sql, params) as Promise<T[]>);
   }
 
   /** As `all`, handed over in pieces while they arrive, so that a long answer never blocks the screen. */
-  each(sql: string, params: unknown[], part: (rows: Row[]) => void): Promise<void> {
-    return this.join(() =>
-      reported([[sql, params]], async () => {
-        await this.open.all(sql, params, part);
-      }),
-    );
+  async each(sql: string, params: unknown[], part: (rows: Row[]) => void): Promise<void> {
+    await this.run([[sql, params]], (connection) => connection.all(sql, params, part));
   }
 
   query(sql: string, params: unknown[] = []): Promise<QueryResult> {
-    return this.join(() => reported([[sql, params]], () => this.open.run([[sql, params]])));
+    return this.run([[sql, params]], (connection) => connection.run([[sql, params]]));
   }
 
   /** Joins as a whole when its turn comes; nothing gets between its statements. Not a transaction. */
@@ -45,16 +36,36 @@ abstract class SqliteStatements {
       .map((item): Statement => (typeof item === 'string' ? [item, []] : [item[0], item[1] ?? []]));
     if (!statements.length) return undefined;
     await this.queue;
-    return this.join(() => reported(statements, () => this.open.run(statements)));
+    return this.run(statements, (connection) => connection.run(statements));
+  }
+
+  private run<T>(statements: Statement[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
+    return this.join(() => reported(statements, async () => work(await this.connected())));
   }
 }
 
 /** The handle of an upgrade step: the same connection while its queue is held. */
-export class SqliteUpgrade extends SqliteStatements {}
+export class SqliteUpgrade extends SqliteStatements {
+  constructor(private readonly connection: SqliteConnection) {
+    super();
+  }
+
+  protected async connected(): Promise<SqliteConnection> {
+    return this.connection;
+  }
+}
 
 export class SqliteDatabase extends SqliteStatements {
+  private constructor(
+    private connection: SqliteConnection | undefined,
+    private readonly reconnect: () => Promise<SqliteConnection>,
+  ) {
+    super();
+  }
+
   static async create(databases: Databases, name: string): Promise<SqliteDatabase> {
-    return new SqliteDatabase(await databases.open(name));
+    const connect = () => databases.open(name);
+    return new SqliteDatabase(await connect(), connect);
   }
 
   /** The caller closes its connection to the file first. */
@@ -68,7 +79,7 @@ export class SqliteDatabase extends SqliteStatements {
 
   /** At once, without joining the queue: statements that still wait will fail. */
   async close(): Promise<void> {
-    await this.open.close();
+    if (!this.connection?.lost) await (await this.connected()).close();
     this.connection = undefined;
   }
 
@@ -79,7 +90,7 @@ export class SqliteDatabase extends SqliteStatements {
 
   /** Holds the queue until the step ends. The step uses its own handle; waiting for this object would wait for ever. */
   beginUpgrade<T>(step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
-    return this.join(() => step(new SqliteUpgrade(this.open)));
+    return this.join(async () => step(new SqliteUpgrade(await this.connected())));
   }
 
   /** All of the step or nothing, and nobody else's statements among it. */
@@ -96,6 +107,13 @@ export class SqliteDatabase extends SqliteStatements {
         throw e;
       }
     });
+  }
+
+  /** Between two works of the queue a lost connection can be replaced; the work under way on it has failed. */
+  protected async connected(): Promise<SqliteConnection> {
+    if (this.connection?.lost) this.connection = await this.reconnect();
+    if (!this.connection) throw new Error('The database is closed');
+    return this.connection;
   }
 }
 
