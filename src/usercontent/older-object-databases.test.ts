@@ -90,7 +90,8 @@ it('leaves a database as it was when its upgrade fails, and does it again', asyn
   const put = IDBObjectStore.prototype.put;
   let left = 3;
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, record) {
-    if (!left--) throw new DOMException('The disk is full', 'QuotaExceededError');
+    // A full disk ends the transaction itself.
+    if (!left--) this.transaction.abort();
     return put.call(this, record);
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});

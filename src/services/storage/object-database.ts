@@ -25,7 +25,7 @@ export class ObjectDatabase {
         transaction.done.catch(() => {});
         (async () => this.upgrade(db, old, transaction))().catch((e: unknown) => {
           console.error(`${this.name}:`, e);
-          transaction.abort();
+          abort(transaction);
         });
       },
       blocking: (_current, _blocked, event) => {
@@ -75,15 +75,19 @@ export class ObjectDatabase {
       result = await step(transaction);
     } catch (e) {
       const ended = transaction.done.catch(() => {});
-      try {
-        transaction.abort();
-      } catch {
-        // The failed request has ended it already.
-      }
+      abort(transaction);
       await ended;
       throw e instanceof DOMException ? failed(e) : e;
     }
     await transaction.done.catch((e: unknown) => Promise.reject(failed(e)));
     return result;
+  }
+}
+
+function abort(transaction: { abort(): void }): void {
+  try {
+    transaction.abort();
+  } catch {
+    // The failed request has ended it already.
   }
 }
