@@ -3,8 +3,9 @@ import type { CategoryKey, ContentParams } from '../services/content-address';
 import type { UserContentService } from '../services/user-content';
 import { UserContentListing } from './listing';
 import type { NewEntry, Visits } from './storage/entries';
+import { setUpEntries } from './storage/entry-tables';
 import { historyDatabase, ObjectHistory } from './storage/history-objects';
-import { setUpHistory, SqliteHistory } from './storage/history-sqlite';
+import { SqliteHistory } from './storage/history-sqlite';
 import type { LatestUserContentEntry } from './storage/records';
 import { userStorage } from './storage/user-storage';
 import { userContentId } from './user-content-id';
@@ -25,7 +26,7 @@ export class HistoryService extends UserContentListing {
 
   constructor(userContentService: UserContentService, values: StoredValues) {
     const objects = historyDatabase();
-    const { storage, database } = userStorage(userContentService, objects, setUpHistory);
+    const { storage, database } = userStorage(userContentService, objects, setUpEntries);
     const visits = database ? new SqliteHistory(database) : new ObjectHistory(objects);
     if (visits instanceof ObjectHistory) userContentService.userContentUpdated$.subscribe(() => visits.changed());
     super(storage, visits, values, 'savedHistorySortingMode');

@@ -140,10 +140,11 @@ describe('a reading list that holds the history too', () => {
   ])('is divided (%s)', async (_layout, statements, ids) => {
     made(...statements);
     const { readingList, history } = startUserContent('user.db', folder);
+    // Whichever of the two is asked first, as after a restore.
+    expect(await history.getDates(all, 1)).toEqual([['2015-07-01', '2015-07-01']]);
     const read = await readingList.getListing(all, 1, 0);
     expect(read.map(({ category }) => category).sort()).toEqual(['bible', 'kor', 'poems']);
     for (const { id, timestamp } of read) expect([id, timestamp]).toEqual([expect.stringMatching(ids), time]);
-    expect(await history.getDates(all, 1)).toEqual([['2015-07-01', '2015-07-01']]);
     expect(await history.getListing(all, '2015-07-01', '2015-07-01')).toMatchObject([
       { category: 'message', contentParams: { sermonDatetime: '65-1127B', sermonTranslationId: 2 } },
       { category: 'songs', contentParams: { songNumber: 8, songLanguageCode: 'en' } },

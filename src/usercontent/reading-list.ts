@@ -6,9 +6,9 @@ import type { UserContentService, UserContentUpdate } from '../services/user-con
 import type { HistoryService } from './history';
 import { moduleIds, type Modules } from './listing';
 import { listPageSize, type ReadingList, type ReadingListEntry } from './storage/entries';
+import { setUpEntries } from './storage/entry-tables';
 import { ObjectReadingList, readingListDatabase } from './storage/reading-list-objects';
 import { SqliteReadingList } from './storage/reading-list-sqlite';
-import { setUpReadingList } from './storage/reading-list-upgrade';
 import type { LatestUserContentEntry } from './storage/records';
 import { userStorage } from './storage/user-storage';
 import { storedSortingMode, type SortingMode, type StoredChoice } from './stored-choice';
@@ -30,7 +30,7 @@ export class ReadService {
     private readonly historyService: HistoryService,
   ) {
     const objects = readingListDatabase();
-    const { storage, database } = userStorage(userContentService, objects, setUpReadingList);
+    const { storage, database } = userStorage(userContentService, objects, setUpEntries);
     this.storage = storage;
     this.entries = database ? new SqliteReadingList(database) : new ObjectReadingList(objects);
     this.sorting = storedSortingMode(values, 'savedReadSortingMode');

@@ -1,7 +1,7 @@
 import type { Row } from '../../platform/databases';
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
-import type { BatchItem, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { BatchItem, SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import type { Entries, EntryList, NewEntry } from './entries';
 import { entryPlace } from './place';
@@ -12,22 +12,6 @@ import { entryColumns, latestEntry, placeholders, united } from './tables';
  * An entry has a row with its times and, in the table of its category, one with its place. Removing it takes the place
  * away and keeps the other as a trace, which merging two copies of the material needs.
  */
-export async function makeEntryTables(db: SqliteUpgrade, list: EntryList): Promise<void> {
-  const date = list === 'history' ? ', date DATE' : '';
-  await db.batch([
-    `CREATE TABLE IF NOT EXISTS ${list} (id TEXT PRIMARY KEY, timestamp INTEGER, deleted DATETIME${date})`,
-    ...categoryKeys.map((category) => {
-      const columns = [
-        'id TEXT',
-        'module INTEGER',
-        ...categoryStorage[category].columns.map((column) => column.join(' ')),
-      ];
-      const header = `FOREIGN KEY (id) REFERENCES ${list} (id)`;
-      return `CREATE TABLE IF NOT EXISTS ${list}_${category} (${[...columns, header].join(', ')})`;
-    }),
-  ]);
-}
-
 export class SqliteEntries implements Entries {
   constructor(
     protected readonly list: EntryList,

@@ -1,16 +1,10 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
-import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateSql } from './days';
 import { recentPageSize, type Visits } from './entries';
-import { makeEntryTables, SqliteEntries } from './entries-sqlite';
+import { SqliteEntries } from './entries-sqlite';
 import type { DatedRecords, LatestUserContentEntry, UserContentListingEntry } from './records';
-import { countedDates, dateCounts, entryColumns, latestEntry, placeholders, tableColumns, united } from './tables';
-
-export async function setUpHistory(db: SqliteUpgrade): Promise<void> {
-  await makeEntryTables(db, 'history');
-  if ((await tableColumns(db, ['history'])).get('history')!.has('date')) return;
-  await db.batch(['ALTER TABLE history ADD COLUMN date DATE', `UPDATE history SET date = ${localDateSql()}`]);
-}
+import { countedDates, dateCounts, entryColumns, latestEntry, placeholders, united } from './tables';
 
 export class SqliteHistory extends SqliteEntries implements Visits, DatedRecords {
   constructor(database: () => Promise<SqliteDatabase>) {

@@ -3,29 +3,47 @@ import { categoryStorage } from '../../services/storage/categories';
 import type { BatchItem, SqliteUpgrade } from '../../services/storage/sqlite';
 import { distinctIds } from '../user-content-id';
 import { localDateSql } from './days';
-import { makeEntryTables } from './entries-sqlite';
-import { setUpHistory } from './history-sqlite';
+import type { EntryList } from './entries';
 import { tableColumns } from './tables';
 
 /**
- * Makes the tables of the reading list. Older versions kept the history in them too and told the entries apart by a
- * type: 0 in the reading list, 1 in the history.
+ * Makes the tables of the reading list and of the history. Older versions kept both in those of the reading list and
+ * told the entries apart by a type: 0 in the reading list, 1 in the history.
  */
-export async function setUpReadingList(db: SqliteUpgrade): Promise<void> {
-  await makeEntryTables(db, 'read');
-  const columns = (await tableColumns(db, ['read'])).get('read')!;
-  if (!columns.has('type')) return;
-  if (!columns.has('deleted')) await giveIds(db);
+export async function setUpEntries(db: SqliteUpgrade): Promise<void> {
+  await makeTables(db, 'read');
+  await makeTables(db, 'history');
+  const columns = await tableColumns(db, ['read', 'history']);
+  if (!columns.get('history')!.has('date')) {
+    await db.batch(['ALTER TABLE history ADD COLUMN date DATE', `UPDATE history SET date = ${localDateSql()}`]);
+  }
+  const read = columns.get('read')!;
+  if (read.has('type')) await divide(db, read.has('deleted'));
+}
+
+async function makeTables(db: SqliteUpgrade, list: EntryList): Promise<void> {
+  const date = list === 'history' ? ', date DATE' : '';
+  await db.batch([
+    `CREATE TABLE IF NOT EXISTS ${list} (id TEXT PRIMARY KEY, timestamp INTEGER, deleted DATETIME${date})`,
+    ...categoryKeys.map((category) => {
+      const place = categoryStorage[category].columns.map((column) => column.join(' ')).join(', ');
+      return `CREATE TABLE IF NOT EXISTS ${list}_${category}
+        (id TEXT, module INTEGER, ${place}, FOREIGN KEY (id) REFERENCES ${list} (id))`;
+    }),
+  ]);
+}
+
+async function divide(db: SqliteUpgrade, hasIds: boolean): Promise<void> {
+  if (!hasIds) await giveIds(db);
   const tables = ['read', ...categoryKeys.map((category) => `read_${category}`)];
   await db.batch([
     'DROP TABLE IF EXISTS read_backup',
     ...tables.map((table) => `ALTER TABLE ${table} RENAME TO ${table}_backup`),
   ]);
-  await makeEntryTables(db, 'read');
-  await setUpHistory(db);
+  await makeTables(db, 'read');
   await db.batch([
-    ...divided('read', 'COALESCE(type, 0) = 0', columns.has('deleted')),
-    ...divided('history', 'COALESCE(type, 0) <> 0', columns.has('deleted')),
+    ...moving('read', 'COALESCE(type, 0) = 0', hasIds),
+    ...moving('history', 'COALESCE(type, 0) <> 0', hasIds),
     // The places first: they refer to the entries.
     ...tables.reverse().map((table) => `DROP TABLE ${table}_backup`),
   ]);
@@ -44,7 +62,7 @@ async function giveIds(db: SqliteUpgrade): Promise<void> {
   );
 }
 
-function divided(list: 'read' | 'history', which: string, hasIds: boolean): string[] {
+function moving(list: EntryList, which: string, hasIds: boolean): string[] {
   const id = hasIds ? 'old.id' : 'old.new_id';
   const [dateColumn, date] = list === 'history' ? [', date', `, ${localDateSql()}`] : ['', ''];
   return [
