@@ -79,6 +79,14 @@ it.each<[string, string[]]>([
   ['with the time in the date', marks('highlights', { ...oldest, 'deleted DATETIME': 0 })],
   ['without dates', marks('highlights', { ...text, 'deleted DATETIME': 0, 'timestamp INTEGER': time })],
   [
+    'whose new column an older version left empty when it was killed',
+    marks('highlights', { ...oldest, 'deleted DATETIME': 'NULL' }),
+  ],
+  [
+    'whose times an older version left in the date when it was killed',
+    marks('highlights', { ...oldest, 'deleted DATETIME': 0, 'timestamp INTEGER': 'NULL' }),
+  ],
+  [
     'that an older version altered only in part',
     [...marks('highlights', current, ['bible']), ...marks('highlights', oldest, ['message', 'kor', 'songs', 'poems'])],
   ],

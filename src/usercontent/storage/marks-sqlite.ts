@@ -8,45 +8,53 @@ import { placeholders, tableColumns } from './tables';
 
 /** Makes missing tables, and gives those of older versions the columns of today. */
 export async function setUpMarks(db: SqliteUpgrade, kind: MarkKind<any>): Promise<void> {
-  const dated = kind.marks === 'verse';
-  const older = await tableColumns(
-    db,
-    categoryKeys.map((category) => `${kind.name}_${category}`),
-  );
-  const changes = categoryKeys.map((category) => {
+  const times = ['deleted DATETIME', 'timestamp INTEGER', ...(kind.marks === 'verse' ? ['date DATE'] : [])];
+  const tables = categoryKeys.map((category) => `${kind.name}_${category}`);
+  const found = await tableColumns(db, tables);
+  const changes = categoryKeys.flatMap((category, i) => {
+    const older = found.get(tables[i]);
+    if (older) return broughtUpToDate(tables[i], [...older], times);
     const place = markColumns(kind, category);
     const columns = [
       'module INTEGER',
       ...place.map((column) => column.join(' ')),
       ...kind.columns.map((column) => `${column} TEXT`),
-      'deleted DATETIME',
-      'timestamp INTEGER',
-      ...(dated ? ['date DATE'] : []),
+      ...times,
       `PRIMARY KEY (module, ${place.map(([name]) => name).join(', ')})`,
     ];
-    return `CREATE TABLE IF NOT EXISTS ${kind.name}_${category} (${columns.join(', ')})`;
+    return `CREATE TABLE ${tables[i]} (${columns.join(', ')})`;
   });
-  for (const [table, columns] of older) {
-    if (!columns.has('deleted')) {
-      changes.push(`ALTER TABLE ${table} ADD COLUMN deleted DATETIME`, `UPDATE ${table} SET deleted = 0`);
-    }
-    // Before there was a column for it, the time stood in "date".
-    if (!columns.has('timestamp') && dated) {
-      changes.push(
-        `ALTER TABLE ${table} ADD COLUMN timestamp INTEGER`,
-        `UPDATE ${table} SET timestamp = date`,
-        `UPDATE ${table} SET date = ${localDateSql()}`,
-      );
-    } else if (!columns.has('timestamp')) {
-      changes.push(`ALTER TABLE ${table} RENAME COLUMN date TO timestamp`);
-    } else if (dated && !columns.has('date')) {
-      changes.push(
-        `ALTER TABLE ${table} ADD COLUMN date DATE`,
-        `UPDATE ${table} SET date = ${localDateSql()} WHERE deleted = 0`,
-      );
-    }
-  }
   await db.batch(changes);
+}
+
+/**
+ * The statements for a table of an older version, where the time stood in "date". They look at the values too: older
+ * versions changed their tables step by step, and one that was killed meanwhile left columns empty.
+ */
+function broughtUpToDate(table: string, found: string[], times: string[]): string[] {
+  const names = times.map((column) => column.split(' ')[0]);
+  // Columns that were added stand in another order.
+  if (found.slice(-names.length).join() === names.join()) return [];
+  const columns = new Set(found);
+  const changes: string[] = [];
+  const dated = names.includes('date');
+  if (!dated && !columns.has('timestamp')) {
+    changes.push(`ALTER TABLE ${table} RENAME COLUMN date TO timestamp`);
+    columns.add('timestamp');
+  }
+  const missing = times.filter((_column, i) => !columns.has(names[i]));
+  changes.push(
+    ...missing.map((column) => `ALTER TABLE ${table} ADD COLUMN ${column}`),
+    `UPDATE ${table} SET deleted = 0 WHERE deleted IS NULL`,
+  );
+  if (dated) {
+    const seconds = "typeof(date) IN ('integer', 'real')";
+    changes.push(
+      `UPDATE ${table} SET timestamp = date WHERE timestamp IS NULL AND ${seconds}`,
+      `UPDATE ${table} SET date = ${localDateSql()} WHERE ${seconds}`,
+    );
+  }
+  return changes;
 }
 
 /** The statement that removes marks: they lose their content and keep their place. */
