@@ -27,8 +27,14 @@ export async function setUpNoteTables(db: SqliteUpgrade): Promise<void> {
   const columns = await columnsOf(db, 'notes');
   const older = columns.has('date');
   if (!columns.has('deleted')) await rebuildOldest(db);
-  else if (older) await rebuildDated(db, columns.has('timestamp') ? 'timestamp' : 'date');
-  if (older || !(await columnsOf(db, 'notes_search')).has('lower')) await rebuildSearch(db);
+  else if (older) await rebuildDated(db, columns.has('timestamp') ? 'coalesce(timestamp, date)' : 'date');
+  if (older || !(await columnsOf(db, 'notes_search')).has('lower') || !(await areFindable(db))) await rebuildSearch(db);
+}
+
+/** Earlier versions could leave a search table that knows notes by their row numbers, or only some of them. */
+async function areFindable(db: SqliteUpgrade): Promise<boolean> {
+  const missing = 'SELECT id FROM notes WHERE deleted = 0 EXCEPT SELECT id FROM notes_search LIMIT 1';
+  return !(await db.all(missing)).length;
 }
 
 async function columnsOf(db: SqliteUpgrade, table: string): Promise<Set<string>> {
@@ -36,7 +42,7 @@ async function columnsOf(db: SqliteUpgrade, table: string): Promise<Set<string>>
 }
 
 /** Notes with ids of their own, unique titles, and the time of their last change in `date`. */
-async function rebuildDated(db: SqliteUpgrade, changed: 'date' | 'timestamp'): Promise<void> {
+async function rebuildDated(db: SqliteUpgrade, changed: string): Promise<void> {
   await db.batch([
     'ALTER TABLE notes RENAME TO notes_older',
     createNotes,

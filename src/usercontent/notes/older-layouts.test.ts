@@ -76,6 +76,7 @@ const oldest = `
     (99, 'T 1', 1500000001, 'three', '3'), (0, 'U', 1500000002, NULL, NULL);
   INSERT INTO notes_search VALUES (1, 3, 'T', 'Größe');`;
 
+/** The first note never got its timestamp: an earlier version was killed before. */
 const dated = (scroll: string, timestamp: string) => `
   CREATE TABLE categories (id INTEGER PRIMARY KEY, title TEXT UNIQUE, deleted DATETIME);
   CREATE TABLE notes (id TEXT PRIMARY KEY, category INTEGER, title TEXT UNIQUE, date DATETIME, text TEXT, html TEXT,
@@ -86,7 +87,7 @@ const dated = (scroll: string, timestamp: string) => `
     ('1500000000500-123456', 3, 'T', 1500000000.5, 'Größe', '<b>1</b>', 0), ('2-2', 5, 'T 1', 1500000000.5, 'two', '2', 0),
     ('3-3', 99, 'T 1 1', 1500000001, 'three', '3', 0), ('4-4', NULL, 'U', 1500000002, '', '', 0),
     ('5-5', NULL, '', 1400000000, '', '', 1500000003);
-  ${timestamp && 'UPDATE notes SET timestamp = date, date = 0;'}`;
+  ${timestamp && 'UPDATE notes SET timestamp = date, date = 0 WHERE category IS NOT 3;'}`;
 
 describe.each([
   ['without ids', oldest],
@@ -138,13 +139,16 @@ describe.each([
   });
 });
 
-it('finds the live notes again when the search table is an older one', async () => {
+it.each([
+  ['is an older one', 'DROP TABLE notes_search; CREATE VIRTUAL TABLE notes_search USING fts5 (id, title, text)'],
+  ['knows them by row numbers', 'UPDATE notes_search SET id = rowid'],
+])('finds the live notes again when the search table %s', async (_fault, sql) => {
   rmSync(file, { force: true });
   const notes = notesOn(new FolderDatabases(folder));
   const add = (title: string) => notes.addNote({ category: 0, title, text: 'Größe', html: '', scroll: 0 });
   const { id } = await add('Kept');
   await notes.deleteNote(await add('Deleted'));
-  withFile((db) => db.exec('DROP TABLE notes_search; CREATE VIRTUAL TABLE notes_search USING fts5 (id, title, text)'));
+  withFile((db) => db.exec(sql));
   const { results } = await notesOn(new FolderDatabases(folder)).searchFulltext(new Set(['P']), 'RÖ');
   expect(results.map((result) => result.id)).toEqual([id]);
   expect(withFile((db) => db.prepare('SELECT id FROM notes_search').all())).toEqual([{ id }]);
