@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { Setting } from '../src/platform/runtime';
@@ -44,6 +44,17 @@ export class DataFolder {
   /** Nobody but the user may look inside. */
   make(): void {
     for (const folder of [this.own, this.databases]) mkdirSync(folder, { recursive: true, mode: 0o700 });
+  }
+
+  /** Removes what downloads left that ended with their process. */
+  removeParts(): void {
+    const removeIn = (folder: string, recursive: boolean) => {
+      const parts = readdirSync(folder, { recursive, encoding: 'utf8' }).filter((name) => name.endsWith('.part'));
+      for (const name of parts) rmSync(join(folder, name), { force: true });
+    };
+    removeIn(this.databases, false);
+    const media = join(this.root, 'media');
+    if (existsSync(media)) removeIn(media, true);
   }
 
   database(name: string): string {

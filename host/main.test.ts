@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -47,8 +47,14 @@ test('what was confirmed before a kill is there at the next start, and nothing h
   await values.saved();
   run.kill('SIGKILL');
   await once(run, 'exit');
+  const recordings = join(data, 'media/poems/1/12');
+  mkdirSync(recordings, { recursive: true });
+  for (const file of ['en', 'de.part']) writeFileSync(join(recordings, file), 'sound');
+  writeFileSync(join(data, 'bible1.db.part'), 'SQLite');
 
   const next = await startHost();
+  expect(readdirSync(recordings)).toEqual(['en']);
+  expect(readdirSync(data).filter((name) => name.endsWith('.part'))).toEqual([]);
   const page = await (await fetch(next.address)).text();
   const served = JSON.parse(/<script type="application\/json".*?>(.*?)<\/script>/.exec(page)![1]);
   expect(served.values.settings).toBe('{"uiLanguage":"de"} $& </script>');

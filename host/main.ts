@@ -52,6 +52,7 @@ async function run(options: Options): Promise<void> {
     await show(own, options);
     return;
   }
+  options.folder.removeParts();
   const host = await startHost(options);
   own.announce(host.address);
   const window = await show(host.address, options);

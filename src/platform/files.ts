@@ -3,7 +3,7 @@ export type DownloadProgress = (received: number, total: number | undefined, pie
 
 /**
  * The app's own files. A path is relative to the app's data; database files lie where `Databases` opens them by name,
- * and are addressed as "databases/" and that name.
+ * and are addressed as "databases/" and that name. A file whose name ends in ".part" is gone when the app starts again.
  */
 export abstract class Files {
   /** False in the web edition, which keeps no files. */
