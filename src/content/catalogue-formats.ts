@@ -18,6 +18,8 @@ export interface CatalogueFormat {
   order: readonly (keyof ModuleRecord & ModuleColumn)[];
   /** The columns of `updates` that name an entry: it lists those that an update changed, each with the time. */
   updated?: readonly string[];
+  /** The columns of `media` that name a recording: it lists those that are saved. */
+  recorded?: readonly [string, string];
   /** The catalogue's further tables. */
   tables: readonly string[];
 }
@@ -34,9 +36,11 @@ const sermons = (name: string): CatalogueFormat => ({
   },
   order: ['language'],
   updated: ['datetime', 'translation'],
+  recorded: ['datetime', 'translation'],
   tables: [
     `updates (module INTEGER, datetime TEXT, translation INTEGER, updated DATETIME,
       PRIMARY KEY (module, datetime, translation))`,
+    'media (module INTEGER, datetime INTEGER, translation INTEGER, PRIMARY KEY (module, datetime, translation))',
   ],
 });
 
@@ -57,7 +61,11 @@ const books = (name: string): CatalogueFormat => ({
   ],
   order: ['language', 'title'],
   updated: ['number'],
-  tables: ['updates (module INTEGER, number INTEGER, updated DATETIME, PRIMARY KEY (module, number))'],
+  recorded: ['number', 'language_code'],
+  tables: [
+    'updates (module INTEGER, number INTEGER, updated DATETIME, PRIMARY KEY (module, number))',
+    'media (module INTEGER, number INTEGER, language_code INTEGER, PRIMARY KEY (module, number, language_code))',
+  ],
 });
 
 const songbooks = books('songbooks');

@@ -1,7 +1,7 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { contentNeeds } from '../../tests/stand-ins/content-needs';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
 import { Catalogue } from './catalogue';
@@ -9,8 +9,11 @@ import { Catalogue } from './catalogue';
 const root = temporaryFolder();
 
 /** The catalogue of a folder in which files stand already. */
-function catalogue(category: ConstructorParameters<typeof Catalogue>[0], files: Record<string, string>): Catalogue {
-  const folder = mkdtempSync(join(root, 'app-'));
+function catalogue(
+  category: ConstructorParameters<typeof Catalogue>[0],
+  files: Record<string, string>,
+  folder = mkdtempSync(join(root, 'app-')),
+): Catalogue {
   for (const [name, sql] of Object.entries(files)) {
     const db = new Sqlite(join(folder, name));
     db.exec(sql);
@@ -52,4 +55,17 @@ it('lets a module be read while a long update of it is written', async () => {
     expect(await texts()).toBe(1);
   });
   expect(await texts()).toBe(2);
+});
+
+it('removes a module from a full disk', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = mkdtempSync(join(root, 'app-'));
+  const bibles = catalogue('bible', { 'bible1.db': 'CREATE TABLE books (title TEXT)' }, folder);
+  const db = await bibles.getDatabase();
+  await db.query("INSERT INTO modules VALUES (1, 'Bible', 'B', 'en', '2020')");
+  // The database can't grow any more.
+  await db.query('PRAGMA max_page_count = 1');
+  await bibles.remove(1);
+  expect(await bibles.list()).toEqual([]);
+  expect(readdirSync(folder)).toEqual(['bible.db']);
 });

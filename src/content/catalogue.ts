@@ -1,4 +1,4 @@
-import type { Databases } from '../platform/databases';
+import type { Databases, Row } from '../platform/databases';
 import type { Files } from '../platform/files';
 import type { BackendService } from '../services/backend';
 import type { CategoryKey } from '../services/content-address';
@@ -9,6 +9,7 @@ import { closeFiles, type ModuleFiles } from './module-database';
 import type { ModuleRecord } from './module-record';
 import type { ModuleShelf } from './module-source';
 import { once } from './once';
+import { recordingFile } from './paths';
 import { downloadPercent, type Progress } from './progress';
 
 export interface CatalogueNeeds {
@@ -24,6 +25,12 @@ interface Change {
   module: string | null;
 }
 
+/** Their table is there only while there are any. */
+async function changesUnderWay(db: Pick<SqliteDatabase, 'all'>): Promise<(Change & Row)[]> {
+  const [table] = await db.all("SELECT name FROM sqlite_master WHERE name = 'changes'");
+  return table ? db.all('SELECT id, module FROM changes') : [];
+}
+
 const stored = (file: string) => `databases/${file}`;
 /** Where a new file waits until it takes the place of the old one. */
 const arriving = (file: string) => `new-${file}`;
@@ -33,7 +40,7 @@ export class Catalogue implements ModuleShelf {
   readonly format: CatalogueFormat;
 
   constructor(
-    category: CategoryKey,
+    private readonly category: CategoryKey,
     private readonly needs: CatalogueNeeds,
   ) {
     this.format = catalogueFormats[category];
@@ -74,22 +81,12 @@ export class Catalogue implements ModuleShelf {
   }
 
   /** Fetches a module's files beside the installed ones, and makes sure that they can be opened. */
-  async fetch(module: ModuleRecord, progress?: Progress): Promise<void> {
-    const suffixes = Object.values(this.format.files);
-    const percent = downloadPercent(suffixes.length, module.size);
-    for (const suffix of suffixes) await this.fetchFile(module.id, suffix, progress && percent(progress));
+  fetch({ id, size }: ModuleRecord, progress?: Progress): Promise<void> {
+    return this.fetchFiles(id, Object.values(this.format.files), progress, size);
   }
 
-  async fetchFile(id: number, suffix: string, progress?: Parameters<Files['download']>[2]): Promise<void> {
-    const file = arriving(moduleFileName(this.format, id, suffix));
-    const address = `${this.needs.backendService.cloudExportURL()}${this.format.name}/${id}${suffix}.db`;
-    try {
-      await this.needs.files.download(address, stored(file), progress);
-      await this.check(file);
-    } catch (e) {
-      await this.needs.files.remove(stored(file)).catch((failure: unknown) => this.needs.loggerService.error(failure));
-      throw e;
-    }
+  fetchExtraFile(id: number, progress?: Progress): Promise<void> {
+    return this.fetchFiles(id, [this.format.extraFile!.suffix], progress);
   }
 
   /** Puts the fetched files in the place of the old ones, whose connections are closed, and lists the module. */
@@ -97,7 +94,7 @@ export class Catalogue implements ModuleShelf {
     return this.change(module.id, module);
   }
 
-  /** Removes a module's files, whose connections are closed, and its row. */
+  /** Removes a module's files, whose connections are closed, with its recordings and its row. */
   remove(id: number): Promise<void> {
     return this.change(id, undefined);
   }
@@ -151,6 +148,27 @@ export class Catalogue implements ModuleShelf {
     );
     const places = values.map(() => '?').join(', ');
     await db.query(`REPLACE INTO modules (${this.columns.join(', ')}) VALUES (${places})`, values);
+  }
+
+  private async fetchFiles(id: number, suffixes: string[], progress?: Progress, size?: number): Promise<void> {
+    const { files, backendService, loggerService } = this.needs;
+    const percent = downloadPercent(suffixes.length, size);
+    const names = suffixes.map((suffix) => arriving(moduleFileName(this.format, id, suffix)));
+    // A part doesn't outlive the app: without the others it is of no use.
+    const part = (name: string) => `${name}.part`;
+    try {
+      for (const [index, name] of names.entries()) {
+        const address = `${backendService.cloudExportURL()}${this.format.name}/${id}${suffixes[index]}.db`;
+        await files.download(address, stored(part(name)), progress && percent(progress));
+        await this.check(part(name));
+      }
+      for (const name of names) await files.move(stored(part(name)), stored(name));
+    } catch (e) {
+      for (const name of names) {
+        await files.remove(stored(part(name))).catch((failure: unknown) => loggerService.error(failure));
+      }
+      throw e;
+    }
   }
 
   private async withExtraFile(): Promise<Set<number>> {
@@ -207,39 +225,43 @@ export class Catalogue implements ModuleShelf {
 
   /**
    * Files and row can't change at one moment. So the change is written down first, and one that a kill interrupted is
-   * finished at the next start. The table is there only while a change is under way.
+   * finished at the next start.
    */
   private async change(id: number, module: ModuleRecord | undefined): Promise<void> {
     const change = { id, module: module ? JSON.stringify(module) : null };
     moduleFileName(this.format, id);
     const db = await this.getDatabase();
-    await db.transaction(async (upgrade) => {
+    const written = db.transaction(async (upgrade) => {
       await upgrade.query('CREATE TABLE IF NOT EXISTS changes (id INTEGER PRIMARY KEY, module TEXT)');
       await upgrade.query('REPLACE INTO changes VALUES (?, ?)', [change.id, change.module]);
     });
+    // A full disk keeps nobody from making room.
+    await (module ? written : written.catch((e: unknown) => this.needs.loggerService.error(e)));
     await this.finish(db, change);
   }
 
   private async finishInterrupted(db: SqliteDatabase): Promise<void> {
-    if (!(await db.all("SELECT name FROM sqlite_master WHERE name = 'changes'")).length) return;
-    for (const change of await db.all<Change>('SELECT id, module FROM changes')) {
+    for (const change of await changesUnderWay(db)) {
       await this.finish(db, change).catch((e: unknown) => this.needs.loggerService.error(e));
     }
   }
 
   private async finish(db: SqliteDatabase, { id, module }: Change): Promise<void> {
-    const { files, extraFile } = this.format;
+    const { files, extraFile, recorded } = this.format;
     for (const suffix of Object.values(files)) {
       const name = moduleFileName(this.format, id, suffix);
       await (module ? this.replaceFile(name) : this.removeFile(name));
     }
     if (extraFile) await this.removeFile(moduleFileName(this.format, id, extraFile.suffix));
+    if (!module && recorded) await this.needs.files.remove(recordingFile(this.category, id));
     await db.transaction(async (upgrade) => {
       if (module) await this.writeRow(upgrade, JSON.parse(module) as ModuleRecord);
       else await upgrade.query('DELETE FROM modules WHERE id = ?', [id]);
+      if (!module && recorded) await upgrade.query('DELETE FROM media WHERE module = ?', [id]);
       if (extraFile) await upgrade.query(`DELETE FROM ${extraFile.table} WHERE id = ?`, [id]);
-      await upgrade.query('DELETE FROM changes WHERE id = ?', [id]);
-      if (!(await upgrade.all('SELECT id FROM changes')).length) await upgrade.query('DROP TABLE changes');
+      const others = (await changesUnderWay(upgrade)).filter((change) => change.id !== id);
+      if (others.length) await upgrade.query('DELETE FROM changes WHERE id = ?', [id]);
+      else await upgrade.query('DROP TABLE IF EXISTS changes');
     });
   }
 

@@ -10,6 +10,7 @@ import { LastRead, type LastReadPosition } from './last-read';
 import type { ModuleDatabase, SearchResult } from './module-database';
 import type { ContentUpdatedEvent, MediaListItem, ModuleRecord } from './module-record';
 import type { HistoryEntry, ModuleSource } from './module-source';
+import { pathOf, recordingFile } from './paths';
 import type { Progress } from './progress';
 import { ReaderApi, requestList } from './reader-api';
 
@@ -61,7 +62,6 @@ export abstract class CategoryService<
   protected cachedModulesAndEntriesMeta = new Map<number, Meta>();
   private readingMeta: Promise<unknown> = Promise.resolve();
   private changingModules: Promise<unknown> = Promise.resolve();
-  private activeModuleId?: number;
   private readonly recentSearches: RecentSearches;
   private readonly lastRead: LastRead;
   /** Prepares the storage of the last-read positions, and calls the step that fits this machine. */
@@ -101,15 +101,6 @@ export abstract class CategoryService<
   /** One shared object per module, for as long as the module's files stay the same. */
   getModule(id: number): Promise<Module> {
     return this.source.getModule(id);
-  }
-
-  setActiveModule(id: number): Promise<Module> {
-    this.activeModuleId = id;
-    return this.getModule(id);
-  }
-
-  get activeModule(): Promise<Module> | undefined {
-    return this.activeModuleId === undefined ? undefined : this.getModule(this.activeModuleId);
   }
 
   // Titles
@@ -189,7 +180,6 @@ export abstract class CategoryService<
 
   protected async removeModule(id: number): Promise<void> {
     await this.source.changeFiles(id, () => this.catalogue!.remove(id));
-    if (this.activeModuleId === id) this.activeModuleId = undefined;
     this.forgetMeta(id);
   }
 
@@ -211,11 +201,11 @@ export abstract class CategoryService<
 
   /** Where the player finds a recording that is saved. */
   getAudioLocalPath(moduleId: number, params: ContentParams): string {
-    return this.needs.files.address(`media/${this.category}/${this.recordingPath(moduleId, ...this.unit(params))}`);
+    return this.needs.files.address(recordingFile(this.category, moduleId, ...this.unit(params)));
   }
   getAudioOnlinePath(moduleId: number, params: ContentParams): string {
-    const path = this.recordingPath(moduleId, ...this.unit(params));
-    return `${this.needs.backendService.cloudReaderMobileURL()}${this.category}/audio/${path}`;
+    const path = pathOf(this.category, 'audio', moduleId, ...this.unit(params));
+    return this.needs.backendService.cloudReaderMobileURL() + path;
   }
   abstract checkAudioDownloaded(moduleId: number, params: ContentParams): Promise<boolean>;
   /** What can be saved and what is saved: of all modules, of one, and of one entry. */
@@ -230,15 +220,8 @@ export abstract class CategoryService<
   abstract deleteMediaEntry(moduleId: number, entry: AddressValue): Promise<void>;
   abstract deleteMediaTranslation(moduleId: number, entry: AddressValue, translation: AddressValue): Promise<void>;
 
-  /** Of one recording, or of the folder of an entry or a module. Its parts come from outside. */
-  protected recordingPath(moduleId: number, ...entry: AddressValue[]): string {
-    const parts = [moduleId, ...entry].map(String);
-    const wrong = parts.find((part) => !/^[A-Za-z0-9-]+$/.test(part));
-    if (wrong !== undefined) throw new Error(`Neither an id nor a code: ${JSON.stringify(wrong)}`);
-    return parts.join('/');
-  }
-
-  private unit(params: ContentParams): AddressValue[] {
+  /** What of an address names a recording. */
+  protected unit(params: ContentParams): AddressValue[] {
     return contentParamsKey(this.category, params)!.slice(0, 2);
   }
 

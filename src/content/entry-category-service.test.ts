@@ -1,8 +1,11 @@
-import { existsSync, mkdtempSync, readFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { FolderDatabases } from '../../host/folder-databases';
 import { contentNeeds } from '../../tests/stand-ins/content-needs';
+import { FolderFiles } from '../../tests/stand-ins/folder-files';
+import { killedApp } from '../../tests/stand-ins/killed-app';
 import { onlineSide } from '../../tests/stand-ins/online-side';
 import { silentPlayer } from '../../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
@@ -124,6 +127,25 @@ it('saves and deletes recordings, and moves the player along', async () => {
   expect(existsSync(join(folder, 'media/poems/1/1'))).toBe(false);
   expect(state(await service.getMediaEntries(1))).toEqual([['1 - Evening', true, false], ['2 - Noon <1>', false, true]]); // prettier-ignore
   expect(notices.at(-1)).toEqual({ moduleId: [1], contentParams: { poemNumber: 1 }, type: 'delete' });
+});
+
+it('takes the recordings along with their module, whenever the app is killed meanwhile', async () => {
+  await service.downloadMediaModule(1);
+  const found = new Set<string>();
+  for (let calls = 0, killed = true; killed; calls++) {
+    const copy = mkdtempSync(join(made, 'app-'));
+    cpSync(folder, copy, { recursive: true });
+    const app = killedApp(new FolderFiles(copy), new FolderDatabases(copy), calls);
+    const needs = contentNeeds(copy, online.host, app.databases, app.files);
+    await new TitlesService('poems', needs, player).deleteModule(book).catch(() => {});
+    killed = app.killed;
+    await app.end();
+
+    const next = new TitlesService('poems', contentNeeds(copy, online.host), player);
+    const saved = (await next.getMediaModules()).map((item) => item.download);
+    found.add(JSON.stringify([saved, existsSync(join(copy, 'media/poems/1/1/de'))]));
+  }
+  expect([...found]).toEqual(['[[false],true]', '[[],false]']);
 });
 
 it('goes on after a recording that fails, and tells of it at the end', async () => {

@@ -74,8 +74,6 @@ export abstract class EntryCategoryService<
     const version = encodeURIComponent(module.lastmodified);
     const address = `${this.needs.backendService.cloudReaderMobileURL()}${this.category}/updates/${module.id}/${version}`;
     const update = await this.fetchUpdate(module, await requestJson(address), progress);
-    // The list of recordings must be there before it can be written together with the module.
-    await this.saved(module.id);
     const outdated: RecordingAddress[] = [];
     const entries = await catalogue.writeModule(module.id, async (db) => {
       const written = await this.writeUpdate(db, update);

@@ -1,12 +1,12 @@
 import { addressFields, contentParamsKey, makeContentParams } from '../services/content-address';
 import type { AddressValue, CategoryKey, ContentParams } from '../services/content-address';
 import type { GlobalPlayerService } from '../services/player/global-player';
-import { categoryStorage } from '../services/storage/categories';
 import type { SqliteDatabase, SqliteUpgrade } from '../services/storage/sqlite';
+import { catalogueFormats } from './catalogue-formats';
 import { CategoryService, type ContentNeeds, type ModulesAndEntriesMeta } from './category-service';
 import type { ModuleDatabase } from './module-database';
 import type { MediaListItem, ModuleRecord } from './module-record';
-import { once } from './once';
+import { recordingFile } from './paths';
 import { wholePercent, type Progress } from './progress';
 
 /** A recording that the online side has, of one translation of an entry. */
@@ -32,15 +32,7 @@ export abstract class RecordedCategoryService<
   Module extends RecordedModule = RecordedModule,
   Meta extends ModulesAndEntriesMeta = ModulesAndEntriesMeta,
 > extends CategoryService<Module, Meta> {
-  /** The columns of `media` that name a recording; there is a row for each that is saved. */
-  private readonly place = categoryStorage[this.category].columns.slice(0, 2).map(([name]) => name);
-  private readonly media = once(async () => {
-    const db = await this.catalogue!.getDatabase();
-    const [entry, translation] = this.place;
-    await db.query(`CREATE TABLE IF NOT EXISTS media (module INTEGER, ${entry} INTEGER, ${translation} INTEGER,
-      PRIMARY KEY (module, ${entry}, ${translation}))`);
-    return db;
-  });
+  private readonly place = catalogueFormats[this.category].recorded!;
 
   constructor(
     category: CategoryKey,
@@ -50,15 +42,11 @@ export abstract class RecordedCategoryService<
     super(category, needs);
   }
 
-  /** Calls the step with the catalogue once it has the table of saved recordings; not in the web edition. */
-  async mediaPlatformCheck<T>(step: (db: SqliteDatabase) => Promise<T>): Promise<T | undefined> {
-    return this.catalogue && step(await this.media());
-  }
-
   async checkAudioDownloaded(moduleId: number, params: ContentParams): Promise<boolean> {
-    const place = contentParamsKey(this.category, params)!.slice(0, 2);
+    const place = this.unit(params);
+    if (!(await this.saved(moduleId, ...place)).length) return false;
     // A file that someone removed is played online.
-    return (await this.saved(moduleId, ...place)).length > 0 && this.needs.files.exists(this.file(moduleId, ...place));
+    return this.needs.files.exists(recordingFile(this.category, moduleId, ...place));
   }
 
   async getMediaModules(): Promise<MediaListItem[]> {
@@ -114,16 +102,16 @@ export abstract class RecordedCategoryService<
 
   async downloadMediaTranslation(moduleId: number, params: ContentParams, progress?: Progress): Promise<void> {
     if (!this.catalogue) return;
-    const place = contentParamsKey(this.category, params)!.slice(0, 2);
+    const place = this.unit(params);
     const download = () =>
       this.needs.files.download(
         this.getAudioOnlinePath(moduleId, params),
-        this.file(moduleId, ...place),
+        recordingFile(this.category, moduleId, ...place),
         (received, total) => progress?.(wholePercent(received, total ?? 0)),
       );
     // Mobile connections break off easily.
     await download().catch(download);
-    await (await this.media()).query('REPLACE INTO media VALUES (?, ?, ?)', [moduleId, ...place]);
+    await (await this.catalogue.getDatabase()).query('REPLACE INTO media VALUES (?, ?, ?)', [moduleId, ...place]);
     if (this.isLoaded(moduleId, place)) {
       this.player.audioBeforeSourceChange();
       this.player.audioSource = this.getAudioLocalPath(moduleId, params);
@@ -150,7 +138,7 @@ export abstract class RecordedCategoryService<
 
   /** The addresses of the saved recordings of a module or of an entry. */
   protected async saved(moduleId: number, ...place: AddressValue[]): Promise<RecordingAddress[]> {
-    return (await this.mediaPlatformCheck((db) => this.listed(db, moduleId, place))) ?? [];
+    return this.catalogue ? this.listed(await this.catalogue.getDatabase(), moduleId, place) : [];
   }
 
   /** Takes an entry's recordings off the list, as part of a transaction; their files are still to be deleted. */
@@ -176,7 +164,7 @@ export abstract class RecordedCategoryService<
   protected override async removeModule(id: number): Promise<void> {
     if (this.isLoaded(id, [])) this.player.loadAudio();
     await super.removeModule(id);
-    await this.deleteMediaModule(id).catch((e: unknown) => this.needs.loggerService.error(e));
+    this.contentMediaUpdated.next({ moduleId: [id], type: 'delete' });
   }
 
   private async downloadMissing(moduleId: number, place: AddressValue[], progress?: Progress): Promise<void> {
@@ -196,12 +184,14 @@ export abstract class RecordedCategoryService<
 
   private async deleteSaved(moduleId: number, ...place: AddressValue[]): Promise<void> {
     if (!this.catalogue) return;
-    const file = this.file(moduleId, ...place);
+    const file = recordingFile(this.category, moduleId, ...place);
     const isLoaded = () => this.isLoaded(moduleId, place);
     if (isLoaded()) this.player.audioBeforeSourceChange();
     try {
       await this.needs.files.remove(file);
-      await (await this.media()).query(`DELETE FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]);
+      await (
+        await this.catalogue.getDatabase()
+      ).query(`DELETE FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]);
       if (isLoaded()) this.player.audioSource = this.getAudioOnlinePath(moduleId, this.player.activeContentParams!);
     } finally {
       if (isLoaded()) this.player.audioAfterSourceChange();
@@ -213,10 +203,6 @@ export abstract class RecordedCategoryService<
 
   private condition(place: AddressValue[]): string {
     return ['module', ...this.place.slice(0, place.length)].map((column) => `${column} = ?`).join(' AND ');
-  }
-
-  private file(moduleId: number, ...place: AddressValue[]): string {
-    return `media/${this.category}/${this.recordingPath(moduleId, ...place)}`;
   }
 
   private item(title: string, recordings: number, saved: number): Omit<MediaListItem, 'id'> {

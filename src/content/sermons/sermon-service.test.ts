@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
@@ -107,6 +107,21 @@ it.each<SermonCategory>(['message', 'kor'])('updates single sermons of %s', asyn
     notice('1962', 2, 'update'),
     notice('1964', 1, 'update'),
   ]);
+});
+
+it('keeps nothing of a module whose last file can not be had, and installs it later', async () => {
+  publish(published['2026-01-01'], served);
+  const folder = mkdtempSync(join(root, 'app-'));
+  const needs = contentNeeds(folder, host);
+  const service = new MessageService(needs, silentPlayer(needs.files));
+  const [record] = await service.getOnlineModules();
+  rmSync(join(served, 'message1s.db'));
+  await expect(service.downloadModule(record)).rejects.toThrow('404');
+  expect(await service.getModules()).toEqual([]);
+  expect(readdirSync(folder)).toEqual(['message.db']);
+  publish(published['2026-01-01'], served);
+  await service.downloadModule(record);
+  expect(await everything(service)).toEqual(await everything(installedSermons(served, 'message')));
 });
 
 it('never gives a hit from before an update the text of another paragraph', async () => {

@@ -5,6 +5,7 @@ import type { SqliteUpgrade } from '../../services/storage/sqlite';
 import type { ContentNeeds } from '../category-service';
 import { EntryCategoryService, type ChangedEntries } from '../entry-category-service';
 import type { ModuleRecord } from '../module-record';
+import { pathOf } from '../paths';
 import { wholePercent, type Progress } from '../progress';
 import { requestJson } from '../reader-api';
 import { StoredSwitch } from '../stored-switch';
@@ -85,9 +86,10 @@ export abstract class SermonService extends EntryCategoryService<SermonModuleDat
     if (![full, translations, sermons].every(Array.isArray)) throw new Error('The answer is no update');
     const texts: SermonUpdate['texts'] = [];
     for (const { datetime, id_translation } of sermons) {
-      const path = this.recordingPath(module.id, datetime, id_translation);
-      const request = (kind: string) =>
-        requestJson<Paragraphs>(`${this.needs.backendService.cloudReaderMobileURL()}${this.category}/${kind}/${path}`);
+      const request = (kind: string) => {
+        const path = pathOf(this.category, kind, module.id, datetime, id_translation);
+        return requestJson<Paragraphs>(this.needs.backendService.cloudReaderMobileURL() + path);
+      };
       const [content, search] = await Promise.all([request('sermon'), request('search')]);
       texts.push({ content, search });
       progress?.(wholePercent(texts.length, sermons.length));

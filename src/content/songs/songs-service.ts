@@ -8,7 +8,7 @@ import type { EntryUpdate } from '../entries/entry-update';
 import type { ChangedEntries } from '../entry-category-service';
 import type { ModuleRecord } from '../module-record';
 import type { ModuleSource } from '../module-source';
-import { downloadPercent, type Progress } from '../progress';
+import type { Progress } from '../progress';
 import { fetchMusicsheets, writeMusicsheets, type ChangedMusicsheet } from './musicsheet-update';
 import { songKind, type SongSearchResult, type SongsModuleDatabase } from './songs-module';
 import { InstalledSongs, OnlineSongs } from './songs-sources';
@@ -48,8 +48,7 @@ export class SongsService extends NumberedEntriesService<SongsModuleDatabase, So
     const { catalogue } = this;
     if (!catalogue) return;
     await this.changeModules(async () => {
-      const { suffix } = catalogue.format.extraFile!;
-      await catalogue.fetchFile(moduleId, suffix, progress && downloadPercent(1)(progress));
+      await catalogue.fetchExtraFile(moduleId, progress);
       await this.changeMusicsheets(moduleId, () => catalogue.installExtraFile(moduleId));
     });
   }
