@@ -21,7 +21,7 @@ export interface SqliteConnection {
 export abstract class Databases {
   /** False in the web edition, where records lie in the browser's object databases. */
   abstract readonly available: boolean;
-  /** Opens for reading and writing, and creates a missing file. */
+  /** Opens for reading and writing, with foreign keys enforced, and creates a missing file. */
   abstract open(name: string): Promise<SqliteConnection>;
   abstract delete(name: string): Promise<void>;
 }

@@ -16,8 +16,8 @@ afterEach(() => void vi.useRealTimers());
 
 /** Starts all services and waits for their storage. */
 async function opened(form: UserContentForm) {
-  const { highlights, annotations, bookmarks, readMarks, readingList, history } = startUserContent(form, folder);
-  const services = { highlights, annotations, bookmarks, statistics: readMarks, read: readingList, history };
+  const { highlights, annotations, bookmarks, readMarks, readingList, history, notes } = startUserContent(form, folder);
+  const services = { highlights, annotations, bookmarks, statistics: readMarks, read: readingList, history, notes };
   const nothing = async () => {};
   for (const service of Object.values(services)) await service.platformCheck(nothing, nothing);
   return services;
@@ -35,6 +35,7 @@ bookmarks_kor: module INTEGER*, datetime TEXT*, translation INTEGER*, paragraph 
 bookmarks_message: module INTEGER*, datetime TEXT*, translation INTEGER*, paragraph TEXT*, deleted DATETIME, timestamp INTEGER, date DATE
 bookmarks_poems: module INTEGER*, number INTEGER*, language_code TEXT*, verse INTEGER*, deleted DATETIME, timestamp INTEGER, date DATE
 bookmarks_songs: module INTEGER*, number INTEGER*, language_code TEXT*, verse INTEGER*, deleted DATETIME, timestamp INTEGER, date DATE
+categories: id INTEGER*, title TEXT, deleted DATETIME
 highlights_bible: module INTEGER*, book INTEGER*, chapter INTEGER*, verse INTEGER*, indexes TEXT, text TEXT, deleted DATETIME, timestamp INTEGER, date DATE
 highlights_kor: module INTEGER*, datetime TEXT*, translation INTEGER*, paragraph TEXT*, indexes TEXT, text TEXT, deleted DATETIME, timestamp INTEGER, date DATE
 highlights_message: module INTEGER*, datetime TEXT*, translation INTEGER*, paragraph TEXT*, indexes TEXT, text TEXT, deleted DATETIME, timestamp INTEGER, date DATE
@@ -46,6 +47,8 @@ history_kor: id TEXT, module INTEGER, datetime TEXT, translation INTEGER, paragr
 history_message: id TEXT, module INTEGER, datetime TEXT, translation INTEGER, paragraph TEXT
 history_poems: id TEXT, module INTEGER, number INTEGER, language_code TEXT, verse INTEGER
 history_songs: id TEXT, module INTEGER, number INTEGER, language_code TEXT, verse INTEGER
+notes: id TEXT*, category INTEGER, title TEXT, text TEXT, html TEXT, scroll REAL, deleted DATETIME, timestamp INTEGER
+notes_search: id, category, title, text, lower
 read: id TEXT*, timestamp INTEGER, deleted DATETIME
 read_bible: id TEXT, module INTEGER, book INTEGER, chapter INTEGER, verse INTEGER
 read_kor: id TEXT, module INTEGER, datetime TEXT, translation INTEGER, paragraph TEXT
@@ -62,8 +65,9 @@ statistics_songs: module INTEGER*, number INTEGER*, language_code TEXT*, deleted
 it('makes the tables of user.db', async () => {
   const { history } = await opened('user.db');
   const columns = await history.platformCheck((db) =>
-    db.all(`SELECT t.name AS "table", c.name || ' ' || c.type || iif(c.pk, '*', '') AS "column"
-      FROM sqlite_master t JOIN pragma_table_info(t.name) c WHERE t.type = 'table' ORDER BY t.name, c.cid`),
+    db.all(`SELECT t.name AS "table", trim(c.name || ' ' || c.type) || iif(c.pk, '*', '') AS "column"
+      FROM sqlite_master t JOIN pragma_table_info(t.name) c
+      WHERE t.type = 'table' AND t.name NOT LIKE 'notes_search_%' ORDER BY t.name, c.cid`),
   );
   const found = new Map<string, string[]>();
   for (const { table, column } of columns!) found.set(table, [...(found.get(table) ?? []), column]);
@@ -94,6 +98,8 @@ statistics 3 poems: moduleId, poemNumber, poemLanguageCode | deleted | moduleId 
 statistics 3 songs: moduleId, songNumber, songLanguageCode | deleted | moduleId | moduleId, songNumber
 read 5 read: id | category, moduleId | category, moduleId, contentParams | category, timestamp | deleted | timestamp
 history 3 history: id | category, moduleId | category, moduleId, contentParams | category, timestamp | deleted | deleted, date | timestamp
+notes 6 categories: id | title
+notes 6 notes: id | category | deleted | timestamp | title
 `;
 
 it('makes the object databases of the web edition', async () => {

@@ -9,6 +9,7 @@ import { AnnotationsService } from '../../src/usercontent/annotations';
 import { BookmarksService } from '../../src/usercontent/bookmarks';
 import { HighlightsService } from '../../src/usercontent/highlights';
 import { HistoryService } from '../../src/usercontent/history';
+import { NotesService } from '../../src/usercontent/notes/notes';
 import { StatisticsService } from '../../src/usercontent/read-marks';
 import { ReadService } from '../../src/usercontent/reading-list';
 import { MemoryValues } from './memory-values';
@@ -31,6 +32,7 @@ export function startUserContent(form: UserContentForm, folder: string, values =
     readMarks: new StatisticsService(userContent),
     readingList: new ReadService(userContent, values, history),
     history,
+    notes: new NotesService(userContent, values),
   };
 }
 

@@ -4,9 +4,10 @@ import type { StoredValues } from '../../platform/values';
 import { RecentSearches, type RecentSearch } from '../../services/recent-searches';
 import { hitPattern, type SearchFlags } from '../../services/search-text';
 import { ObjectDatabase } from '../../services/storage/object-database';
-import { RecordStorage } from '../../services/storage/record-storage';
+import type { RecordStorage } from '../../services/storage/record-storage';
 import type { SqliteDatabase } from '../../services/storage/sqlite';
 import type { UserContentService } from '../../services/user-content';
+import { userStorage } from '../storage/user-storage';
 import { userContentId } from '../user-content-id';
 import {
   allNotes,
@@ -56,15 +57,7 @@ export class NotesService {
     private readonly userContent: UserContentService,
     values: StoredValues,
   ) {
-    const tables = {
-      open: async () => {
-        const db = await userContent.getDatabase();
-        await db.query('PRAGMA foreign_keys = ON');
-        return db;
-      },
-      setUp: setUpNoteTables,
-    };
-    this.storage = new RecordStorage(userContent.usesDatabase ? tables : undefined, this.objects);
+    this.storage = userStorage(userContent, this.objects, setUpNoteTables).storage;
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
   }
 
