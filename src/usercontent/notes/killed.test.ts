@@ -1,13 +1,10 @@
 import Sqlite from 'better-sqlite3';
-import { spawn } from 'node:child_process';
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { FolderDatabases } from '../../../host/folder-databases';
-import { MemoryValues } from '../../../tests/stand-ins/memory-values';
+import { killedProcess } from '../../../tests/stand-ins/killed-process';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
-import { UserContentService } from '../../services/user-content';
-import { NotesService } from './notes';
+import { startUserContent } from '../../../tests/stand-ins/user-content';
 
 vi.setConfig({ testTimeout: 60_000 });
 
@@ -16,40 +13,19 @@ const file = join(folder, 'user.db');
 
 beforeEach(() => rmSync(file, { force: true }));
 
-/** Runs the code in a process of its own, kills it so many milliseconds after its first word, and gives what it said. */
-async function killed(milliseconds: number, code: string): Promise<any[]> {
-  const start = `
-    import { writeSync } from 'node:fs';
-    import { FolderDatabases } from './host/folder-databases.ts';
-    import { UserContentService } from './src/services/user-content.ts';
-    import { NotesService } from './src/usercontent/notes/notes.ts';
-    const say = (word) => writeSync(1, JSON.stringify(word) + '\\n');
-    const userContent = new UserContentService(new FolderDatabases(${JSON.stringify(folder)}));
-    const notes = new NotesService(userContent, { get: () => null });`;
-  const child = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', start + code], {
-    cwd: join(import.meta.dirname, '../../..'),
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  let said = '';
-  child.stdout.on('data', (text) => {
-    if (!said) setTimeout(() => child.kill('SIGKILL'), milliseconds);
-    said += text;
-  });
-  await new Promise((ended) => child.on('close', ended));
-  return said
-    .trim()
-    .split('\n')
-    .map((line) => JSON.parse(line));
-}
+const start = `
+  import { startUserContent } from './tests/stand-ins/user-content.ts';
+  const { notes } = startUserContent('user.db', ${JSON.stringify(folder)});`;
 
-const opened = () => new NotesService(new UserContentService(new FolderDatabases(folder)), new MemoryValues());
+const opened = () => startUserContent('user.db', folder).notes;
 
 it('has every confirmed change after a kill', async () => {
   const confirmed = new Map<string, string | undefined>();
   for (let round = 0; round < 6; round++) {
-    const said = await killed(
+    const said = await killedProcess(
       20 + round * 7,
-      `for (let n = 1; ; n++) {
+      `${start}
+      for (let n = 1; ; n++) {
         const note = { category: 0, title: 'Note', text: 'word', html: 'added ' + n, scroll: 0 };
         const { id } = await notes.addNote(note);
         say({ id, html: note.html });
@@ -93,7 +69,10 @@ it('has all notes after a kill during an upgrade', async () => {
   };
   const before = html();
   for (const milliseconds of [5, 15, 30, 50]) {
-    await killed(milliseconds, `say('upgrading'); await notes.getNoteIds(); say('done'); setInterval(() => {}, 1000);`);
+    await killedProcess(
+      milliseconds,
+      `${start} say('upgrading'); await notes.getNoteIds(); setInterval(() => {}, 1000);`,
+    );
     expect(html()).toEqual(before);
   }
   expect(await opened().getNoteIds()).toHaveLength(2000);
