@@ -40,7 +40,11 @@ export class Dialogs {
 
   /** A page that covers the screen, or stands in its middle on wide ones. */
   async open<T>(page: PageName, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
-    return this.show<T>(page, params, (component, injector) => this.modals.create({ component, injector, cssClass }));
+    return this.show<T>(page, params, async (component, injector) => {
+      const modal = await this.modals.create({ component, injector, cssClass });
+      modal.addEventListener('willPresent', () => nameByTitle(modal), { once: true });
+      return modal;
+    });
   }
 
   /** A page beside what was tapped. */
@@ -117,4 +121,10 @@ export class Dialogs {
       this.opened.delete(page);
     }
   }
+}
+
+/** For screen readers, which would else call it just a dialog. */
+function nameByTitle(modal: HTMLIonModalElement): void {
+  const title = modal.querySelector('ion-title')?.textContent.trim();
+  if (title) modal.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title);
 }

@@ -1,15 +1,11 @@
 import { Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonRadio } from '@ionic/angular/ion-radio';
-import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import type { ModuleRecord } from '../../../content/module-record';
 import { BrowserService } from '../../../services/browser';
 import { DialogHeader } from '../../dialog-header';
-import { ModuleLabel } from '../../module-label';
+import { ModuleList } from '../../module-list';
 import { Dialog } from '../../navigation/dialogs';
 import { TextPipe } from '../../text.pipe';
 
@@ -20,37 +16,24 @@ import { TextPipe } from '../../text.pipe';
 @Component({
   selector: 'home-modules',
   host: { class: 'ion-page' },
-  imports: [
-    DialogHeader,
-    IonContent,
-    IonIcon,
-    IonItem,
-    IonLabel,
-    IonList,
-    IonRadio,
-    IonRadioGroup,
-    ModuleLabel,
-    TextPipe,
-  ],
+  imports: [DialogHeader, IonButton, IonContent, IonIcon, ModuleList, TextPipe],
   template: `
     <dialog-header [titleKey]="titleKey()" />
     <ion-content>
-      <ion-list>
-        <ion-radio-group [value]="activeModuleId">
-          @for (module of modules; track module.id) {
-            <ion-item button [detail]="false" (click)="dialog.close(module.id)">
-              <ion-radio [value]="module.id"><module-label [module]="module" /></ion-radio>
-            </ion-item>
-          }
-        </ion-radio-group>
-        @if (!browser) {
-          <ion-item button detail lines="none" (click)="dialog.close('manage')">
-            <ion-icon slot="start" name="settings-content" color="primary" aria-hidden="true" />
-            <ion-label>{{ manageKey() | text }}</ion-label>
-          </ion-item>
-        }
-      </ion-list>
+      <module-list [modules]="modules" [activeModuleId]="activeModuleId" (picked)="dialog.close($event)" />
+      @if (!browser) {
+        <ion-button class="manage" fill="clear" (click)="dialog.close('manage')">
+          <ion-icon slot="start" name="settings-content" aria-hidden="true" />
+          {{ manageKey() | text }}
+        </ion-button>
+      }
     </ion-content>
+  `,
+  styles: `
+    .manage {
+      min-height: 48px;
+      margin: 8px;
+    }
   `,
 })
 export class HomeModulesModalBase {

@@ -1,9 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonList } from '@ionic/angular/ion-list';
 import { DialogHeader } from '../../../components/dialog-header';
-import { ModuleLabel } from '../../../components/module-label';
+import { ModuleList } from '../../../components/module-list';
 import { Dialog } from '../../../components/navigation/dialogs';
 import type { ModuleRecord } from '../../../content/module-record';
 
@@ -11,17 +9,11 @@ import type { ModuleRecord } from '../../../content/module-record';
 @Component({
   selector: 'page-bible-modules',
   host: { class: 'ion-page' },
-  imports: [DialogHeader, IonContent, IonItem, IonList, ModuleLabel],
+  imports: [DialogHeader, IonContent, ModuleList],
   template: `
     <dialog-header titleKey="BIBLE_HOME_MODULES_TITLE" />
     <ion-content>
-      <ion-list>
-        @for (module of modules; track module.id) {
-          <ion-item button [detail]="false" (click)="dialog.close(module.id)">
-            <module-label [module]="module" />
-          </ion-item>
-        }
-      </ion-list>
+      <module-list [modules]="modules" (picked)="dialog.close($event)" />
     </ion-content>
   `,
 })

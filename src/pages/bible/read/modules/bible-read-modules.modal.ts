@@ -1,14 +1,12 @@
 import { Component, computed, inject, type OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { DialogHeader } from '../../../../components/dialog-header';
 import { LoadingState } from '../../../../components/loading-state';
-import { ModuleLabel } from '../../../../components/module-label';
+import { ModuleList } from '../../../../components/module-list';
 import { Dialog } from '../../../../components/navigation/dialogs';
 import { TextPipe } from '../../../../components/text.pipe';
 import type { BibleBook } from '../../../../content/bible/bible-module';
@@ -28,14 +26,12 @@ type Section = 'old' | 'new' | 'translation';
   imports: [
     DialogHeader,
     IonContent,
-    IonItem,
     IonLabel,
-    IonList,
     IonSegment,
     IonSegmentButton,
     IonToolbar,
     LoadingState,
-    ModuleLabel,
+    ModuleList,
     TestamentNavigation,
     TextPipe,
   ],

@@ -1,0 +1,62 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import type { ModuleRecord } from '../content/module-record';
+import { ModuleFlag } from './module-flag';
+
+/** Modules to choose from. */
+@Component({
+  selector: 'module-list',
+  imports: [IonIcon, ModuleFlag],
+  template: `
+    <ul class="entries">
+      @for (module of modules(); track module.id) {
+        <li>
+          <button
+            type="button"
+            class="entry"
+            [attr.aria-current]="module.id === activeModuleId() || null"
+            (click)="picked.emit(module.id)"
+          >
+            <module-flag [language]="module.language" />
+            <span class="title">
+              <b>{{ module.shortname ?? module.title }}</b>
+              @if (module.shortname) {
+                <small>{{ module.title }}</small>
+              }
+            </span>
+            @if (module.id === activeModuleId()) {
+              <ion-icon name="header-tick" color="primary" aria-hidden="true" />
+            }
+          </button>
+        </li>
+      }
+    </ul>
+  `,
+  styleUrl: './category/entry-rows.css',
+  styles: `
+    :host {
+      display: block;
+      padding: 0 16px;
+    }
+    .entry {
+      gap: 14px;
+      padding-block: 10px;
+    }
+    b {
+      font-weight: 600;
+    }
+    small {
+      display: block;
+      margin-top: 2px;
+      font-size: 14px;
+      color: var(--ion-color-medium);
+    }
+  `,
+})
+export class ModuleList {
+  readonly modules = input.required<readonly ModuleRecord[]>();
+  /** The one that is marked, if any. */
+  readonly activeModuleId = input<number>();
+  /** The id of the chosen module. */
+  readonly picked = output<number>();
+}
