@@ -41,12 +41,11 @@ import { tabs } from '../../services/tabs';
       background: var(--ion-tab-bar-background);
       color: var(--ion-color-medium);
     }
-    .tabbar.sepia {
-      background: #f4ead5;
-    }
-    .tabbar.dark {
-      background: #1b1d1f;
-      border-color: #33373a;
+    .tabbar:is(.sepia, .dark) {
+      border-color: var(--line);
+      background: var(--bar);
+      color: var(--faint);
+      --ion-color-primary: var(--accent);
     }
     .tab-button {
       flex: 1;
@@ -60,9 +59,6 @@ import { tabs } from '../../services/tabs';
     }
     .tab-button[aria-current] {
       color: var(--ion-color-primary);
-    }
-    .tabbar.dark .tab-button[aria-current] {
-      color: #8fc7d6;
     }
     .tab-button:focus-visible {
       outline: 2px solid var(--ion-color-primary);

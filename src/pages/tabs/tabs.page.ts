@@ -81,6 +81,7 @@ export class TabsPage implements OnInit {
     this.tabSet.entered$.pipe(takeUntilDestroyed()).subscribe((index) => this.saveTab(index));
     this.tabSet.changed$.pipe(takeUntilDestroyed()).subscribe((index) => void this.saveStack(index));
     effect(() => this.screenEntered(this.page()));
+    effect(() => (document.body.dataset['readingStyle'] = this.reading() ? this.readingStyle() : ''));
   }
 
   /** Whatever fails on the way, the app ends up usable with its start tab selected. */

@@ -75,7 +75,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     : undefined;
   /** While a long text is drawn for the first time: only the verses around the place that is shown. */
   private readonly drawn = signal<readonly [from: number, to: number] | undefined>(undefined);
-  private readonly inFront = signal(false);
+  readonly inFront = signal(false);
   /** Only the newest of several openings is shown. */
   private newest = 0;
   private turning = Promise.resolve();
@@ -167,7 +167,8 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     } catch (e) {
       if (request !== this.newest) return;
       this.failed.set(!this.unit());
-      await this.showFailure(e);
+      if (this.unit()) await this.showFailure(e);
+      else this.logger.error(e);
     }
   }
 

@@ -73,13 +73,19 @@ export class ReadingPlace {
     const verse = text?.closest<HTMLElement>('[data-verse]') ?? undefined;
     if (!text || !verse) return undefined;
     const above = lineTop(text, 0) - verse.getBoundingClientRect().top;
-    this.hold({ verse: String(key), character: 0, top: this.view.coveredTop() + 12 + above });
+    this.hold({ verse: String(key), character: 0, top: this.view.coveredTop() + 5 + above });
     return verse;
   }
 
   showTop(): void {
     this.held = undefined;
     this.scrollTo(0);
+  }
+
+  /** Scrolls by so many pixels. */
+  moveOn(pixels: number): void {
+    this.scrollTo(this.view.scroller().scrollTop + pixels);
+    this.held = this.topLine();
   }
 
   /** The first line that no bar covers. */
