@@ -18,8 +18,16 @@ export class ObjectDatabase {
   ) {}
 
   open(): Promise<IDBPDatabase> {
-    const forget = () => (this.opened = undefined);
-    return (this.opened ??= openDB(this.name, this.version, {
+    return (this.opened ??= this.connect().catch((e: unknown) => {
+      this.opened = undefined;
+      console.error(`${this.name}:`, e);
+      throw new Error('Error opening DB');
+    }));
+  }
+
+  /** A browser that keeps nothing for the page can refuse by throwing. */
+  private async connect(): Promise<IDBPDatabase> {
+    return openDB(this.name, this.version, {
       upgrade: (db, old, _new, transaction) => {
         // A step that fails leaves the old layout whole.
         transaction.done.catch(() => {});
@@ -30,14 +38,12 @@ export class ObjectDatabase {
       },
       blocking: (_current, _blocked, event) => {
         (event.target as IDBDatabase).close();
-        forget();
+        this.opened = undefined;
       },
-      terminated: forget,
-    }).catch((e: unknown) => {
-      forget();
-      console.error(`${this.name}:`, e);
-      throw new Error('Error opening DB');
-    }));
+      terminated: () => {
+        this.opened = undefined;
+      },
+    });
   }
 
   /** What the step reads belongs together. The rule of `write` holds for it too. */

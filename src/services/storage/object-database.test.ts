@@ -1,0 +1,27 @@
+import 'fake-indexeddb/auto';
+import { openDB } from 'idb';
+import { expect, it, vi } from 'vitest';
+import { ObjectDatabase } from './object-database';
+import { RecordStorage } from './record-storage';
+
+it('lets the app start where the browser keeps nothing, tells every call, and tries again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('The operation is insecure', 'SecurityError');
+  });
+  const storage = new RecordStorage(undefined, new ObjectDatabase('refused', 1, () => {}));
+  await storage.check();
+  const name = () => storage.check(undefined, async (db) => db.name);
+  await expect(name()).rejects.toThrow('Error opening DB');
+  vi.restoreAllMocks();
+  expect(await name()).toBe('refused');
+});
+
+it('makes way for a newer version of the app in another tab', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const objects = new ObjectDatabase('shared', 1, (db) => void db.createObjectStore('records'));
+  await objects.write('records', (transaction) => transaction.objectStore('records').put('kept', 1));
+  const newer = await openDB('shared', 2);
+  expect(await newer.get('records', 1)).toBe('kept');
+  await expect(objects.open()).rejects.toThrow('Error opening DB');
+});
