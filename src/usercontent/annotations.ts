@@ -12,9 +12,7 @@ interface AnnotationContent {
   text: string;
 }
 
-export type Annotation = AnnotationContent & { timestamp: number };
-
-export const annotationKind: MarkKind<AnnotationContent> = {
+const annotationKind: MarkKind<AnnotationContent> = {
   name: 'annotations',
   version: 4,
   marks: 'verse',
