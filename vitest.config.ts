@@ -6,12 +6,14 @@ export default defineConfig({
       {
         test: {
           name: 'logic',
+          sequence: { groupOrder: 0 },
           include: ['{src,host,library,tools}/**/*.test.ts'],
         },
       },
       {
         test: {
           name: 'journeys',
+          sequence: { groupOrder: 1 },
           include: ['tests/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 120_000,
