@@ -6,11 +6,11 @@ import type { FastifyInstance } from 'fastify';
 const worthwhile = 2000;
 
 const compress = { br: promisify(brotliCompress), gzip: promisify(gzip) };
-/** So fast that a long answer arrives sooner than it would without. */
-const options = {
-  br: { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } },
-  gzip: { level: 5 },
-};
+/** So fast that an answer arrives sooner than it would without; the longest ones, of some MB, are compressed least. */
+const options = (length: number) => ({
+  br: { params: { [constants.BROTLI_PARAM_QUALITY]: length > 1_000_000 ? 1 : 4 } },
+  gzip: { level: length > 1_000_000 ? 1 : 5 },
+});
 
 /** Compresses what is answered as text. Files are streams: they go out as they are, whole or in ranges. */
 export function compressAnswers(app: FastifyInstance): void {
@@ -23,6 +23,6 @@ export function compressAnswers(app: FastifyInstance): void {
     );
     if (!encoding) return payload;
     reply.header('content-encoding', encoding).removeHeader('content-length');
-    return compress[encoding](payload, options[encoding]);
+    return compress[encoding](payload, options(payload.length)[encoding]);
   });
 }

@@ -9,6 +9,9 @@ export function writeAnswer(answer: unknown): string {
   return `${head}${results.map((hit) => JSON.stringify(hit)).join(',\n')}\n]${others === '}' ? '' : ','}${others}`;
 }
 
+/** The same of results that are JSON already. */
+export const answerOfLines = (results: string): string => `${head}${results}\n]}`;
+
 const head = '{"results":[\n';
 /** Characters that are parsed at a time: a few milliseconds. */
 const piece = 250_000;

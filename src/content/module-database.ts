@@ -1,4 +1,4 @@
-import type { ContentParams } from '../services/content-address';
+import { contentParamsKey, type CategoryKey, type ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
 import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../services/search-text';
 import type { SqliteDatabase } from '../services/storage/sqlite';
@@ -13,7 +13,7 @@ export interface SearchResult {
   verseText?: string;
   /** Lower is better; absent in a search for parts of words. */
   relevance?: number;
-  /** Where `readHits` finds the text. */
+  /** Where `readHits` looks for the text. */
   row?: number;
 }
 
@@ -42,11 +42,37 @@ export interface SearchTable {
   name: string;
   /** Which of the module's files holds it. */
   file: string;
-  /** The columns that name the place of a hit. */
+  /** The columns that name the place of a hit, in the order of its address. */
   place: string;
   /** The reading order. */
   order: string;
 }
+
+type Condition = [sql: string, params: unknown[]];
+
+/**
+ * The rows of all hits, best match first, or in reading order when parts of words are sought. The condition narrows the
+ * search. A text without any word finds nothing.
+ */
+export function hitsOf(table: SearchTable, flags: SearchFlags, text: string, condition?: Condition) {
+  const parts = flags.has('P');
+  const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
+  if (!sought.length) return undefined;
+  const conditions = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
+  if (condition) conditions.push(condition[0]);
+  return {
+    // The plus keeps FTS5 from sorting by itself, for which it reads every hit a second time.
+    sql: `FROM ${table.name} WHERE ${conditions.join(' AND ')} ORDER BY ${parts ? table.order : '+rank'}`,
+    params: [...sought, ...(condition?.[1] ?? [])],
+  };
+}
+
+/** What a row holds now: its place as the values of its address, and its text with the hits marked. */
+export type FoundText = [place: string, text: string];
+
+/** Nothing when an update has put something else into the row since the search. */
+export const textOf = (category: CategoryKey, hit: SearchResult, [place, text]: FoundText): string =>
+  place === contentParamsKey(category, hit as unknown as ContentParams)!.join(' ') ? text : '';
 
 /** A module whose files lie on this device. */
 export abstract class InstalledModule {
@@ -66,49 +92,47 @@ export abstract class InstalledModule {
     return this.logged(db.each(sql, params, part));
   }
 
-  /**
-   * Hands over the places of all hits, best match first with its relevance, or in reading order when parts of words are
-   * sought. The condition narrows the search. A text without any word finds nothing.
-   */
+  /** Hands over the places of all hits, in the order of `hitsOf`. */
   protected async eachHit(
     table: SearchTable,
     flags: SearchFlags,
     text: string,
     part: (rows: Row[]) => void,
-    condition?: [sql: string, params: unknown[]],
+    condition?: Condition,
   ): Promise<void> {
-    const parts = flags.has('P');
-    const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
-    if (!sought.length) return;
-    const conditions = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
-    // The plus keeps FTS5 from sorting by itself, for which it reads every hit a second time.
-    await this.eachRow(
-      `SELECT rowid AS row, ${table.place}${parts ? '' : ', rank AS relevance'} FROM ${table.name}
-      WHERE ${[...conditions, ...(condition ? [condition[0]] : [])].join(' AND ')}
-      ORDER BY ${parts ? table.order : '+rank'}`,
-      [...sought, ...(condition?.[1] ?? [])],
-      part,
-      this.files[table.file],
-    );
+    const hits = hitsOf(table, flags, text, condition);
+    if (!hits) return;
+    const columns = `rowid AS row, ${table.place}${flags.has('P') ? '' : ', rank AS relevance'}`;
+    await this.eachRow(`SELECT ${columns} ${hits.sql}`, hits.params, part, this.files[table.file]);
   }
 
   protected async readHitTexts(
+    category: CategoryKey,
     table: SearchTable,
     results: SearchResult[],
     flags: SearchFlags,
     text: string,
   ): Promise<void> {
+    const unread = results.filter(({ verseText }) => verseText === undefined);
+    const rows = unread.map(({ row }) => row!);
+    const texts = await this.readRows(table, rows, flags, text);
+    for (const [index, hit] of unread.entries()) hit.verseText = textOf(category, hit, texts[index]);
+  }
+
+  /** What stands in rows of a full-text table, in their order. */
+  protected async readRows(table: SearchTable, rows: number[], flags: SearchFlags, text: string): Promise<FoundText[]> {
     const hit = hitPattern(text, flags);
-    const unread = new Map(results.filter((result) => result.verseText === undefined).map((one) => [one.row, one]));
-    const numbers = [...unread.keys()];
+    const found = new Map<number, FoundText>();
     // SQLite on older phones binds 999 values.
-    for (let at = 0; at < numbers.length; at += 900) {
-      const part = numbers.slice(at, at + 900);
-      const sql = `SELECT rowid, text FROM ${table.name} WHERE rowid IN (${part.map(() => '?').join(', ')})`;
-      for (const row of await this.rows(sql, part, this.files[table.file])) {
-        unread.get(row['rowid'])!.verseText = markHits(row['text'], hit);
+    for (let at = 0; at < rows.length; at += 900) {
+      const part = rows.slice(at, at + 900);
+      const sql = `SELECT rowid AS row, text, ${table.place} FROM ${table.name}
+        WHERE rowid IN (${part.map(() => '?').join(', ')})`;
+      for (const { row, text, ...place } of await this.rows(sql, part, this.files[table.file])) {
+        found.set(row, [Object.values(place).join(' '), markHits(text, hit)]);
       }
     }
+    return rows.map((row) => found.get(row) ?? ['', '']);
   }
 
   /** Most callers only say that something failed; the maintainers need to know what. */

@@ -187,7 +187,7 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
   }
 
   readHits(results: BibleSearchResult[], flags: SearchFlags, text: string): Promise<void> {
-    return this.readHitTexts(searchTable, results, flags, text);
+    return this.readHitTexts('bible', searchTable, results, flags, text);
   }
 
   private async texts(table: string, book: number, chapter: number): Promise<Map<number, string>> {

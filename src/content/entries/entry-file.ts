@@ -72,7 +72,7 @@ export class EntryFile extends InstalledModule implements EntryTexts {
   }
 
   readHits(results: SearchResult[], flags: SearchFlags, text: string): Promise<void> {
-    return this.readHitTexts(searchTable, results, flags, text);
+    return this.readHitTexts(this.kind.category, searchTable, results, flags, text);
   }
 
   /** The numbers of the entries that have not changed since. */

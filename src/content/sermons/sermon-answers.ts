@@ -1,7 +1,8 @@
 import { answerHistory, answerSearch, namedModule, partsOf, soughtBy } from '../answers';
+import { answerOfLines } from '../long-answers';
+import type { WireNames } from '../wire';
 import type { SermonFile } from './sermon-file';
-import { sermonPlace, type Sermon, type SermonSearchResult } from './sermon-module';
-import { yearsOf, type HitPlace } from './sermon-search';
+import { sermonPlace, type Sermon } from './sermon-module';
 import type { InstalledSermons } from './sermon-sources';
 import type { WireMeta } from './sermon-titles';
 import type { SermonChanges } from './sermon-update';
@@ -20,9 +21,7 @@ export async function answerSermons(sermons: InstalledSermons, path: string, que
   const module = await namedModule(sermons, id);
   if (!module || more.length) return undefined;
   if (datetime === undefined) {
-    if (query.has('places')) return answerPlaces(module, query);
-    if (query.has('rows')) return answerTexts(module, query);
-    if (query.has('search')) return answerSearch(module, hitNames, query, await seriesOf(module, query));
+    if (query.has('search')) return answerSermonSearch(module, hitNames, query);
     return query.has('series') ? module.getSermonSeries() : (await module.getSermons()).map(names.toWire);
   }
   if (translation === undefined) return (await module.getSermonTranslations(datetime)).map(translationNames.toWire);
@@ -60,20 +59,15 @@ async function answerChanges(sermons: InstalledSermons, module: SermonFile, sinc
   };
 }
 
-/** A search as the web edition asks for it: the places of all hits now, their texts when they are shown. */
-async function answerPlaces(module: SermonFile, query: URLSearchParams): Promise<object> {
-  const results: HitPlace[] = [];
-  await module.eachPlace(...soughtBy(query), await seriesOf(module, query), (place) => results.push(place));
-  return { results, years: yearsOf(results.map(([datetime]) => datetime)) };
-}
-
-async function answerTexts(module: SermonFile, query: URLSearchParams): Promise<object> {
-  const hits = query
-    .get('rows')!
-    .split(',')
-    .map((row) => ({ row: Number(row) }) as SermonSearchResult);
-  await module.readHits(hits, ...soughtBy(query));
-  return { results: hits.map(({ verseText }) => verseText ?? '') };
+/** The web edition asks for the places of all hits first, and for their texts when they are shown. */
+async function answerSermonSearch(module: SermonFile, names: WireNames, query: URLSearchParams): Promise<unknown> {
+  if (query.has('rows')) {
+    const rows = query.get('rows')!.split(',').map(Number);
+    return { results: await module.readHitRows(rows, ...soughtBy(query)) };
+  }
+  const series = await seriesOf(module, query);
+  if (query.has('places')) return answerOfLines(await module.writePlaces(...soughtBy(query), series));
+  return answerSearch(module, names, query, series);
 }
 
 async function answerMeta(sermons: InstalledSermons, ids: string[]): Promise<Record<string, WireMeta>> {

@@ -1,7 +1,8 @@
+import type { Row } from '../../platform/databases';
 import type { LoggerService } from '../../services/logger';
 import { fulltextQuery, type SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
-import { InstalledModule, type ModuleFiles } from '../module-database';
+import { hitsOf, InstalledModule, type FoundText, type ModuleFiles } from '../module-database';
 import { once } from '../once';
 import type { Recording } from '../recorded-category-service';
 import type { SermonKind } from './sermon-kinds';
@@ -15,7 +16,7 @@ import {
   type SermonTranslationEntry,
 } from './sermon-module';
 import { compareParagraphs } from './sermon-order';
-import { hitReader, searchTable, yearsOf, type HitPlace } from './sermon-search';
+import { hitReader, inSeries, searchTable, yearsOf } from './sermon-search';
 
 const paragraphsOfSermon = 'FROM paragraphs WHERE datetime = ? AND CAST(id_translation AS INTEGER) = ?';
 
@@ -104,32 +105,35 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   async searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
     const readHit = hitReader(await this.getAll());
     const results: SermonSearchResult[] = [];
-    await this.eachPlace(flags, text, series, (place) => results.push(readHit(place)));
-    return { results, years: yearsOf(results.map(({ sermonDatetime }) => sermonDatetime)) };
+    const read = (rows: Row[]) => {
+      for (const { row, datetime, id_translation, number, relevance = null } of rows) {
+        results.push(readHit([datetime, Number(id_translation), String(number), relevance, row]));
+      }
+    };
+    await this.eachHit(searchTable, flags, text, read, inSeries(series));
+    return { results, years: yearsOf(results) };
   }
 
-  async eachPlace(
-    flags: SearchFlags,
-    text: string,
-    [series]: string[],
-    found: (place: HitPlace) => void,
-  ): Promise<void> {
-    const sermon = "datetime || ' ' || id_translation";
-    await this.eachHit(
-      searchTable,
-      flags,
-      text,
-      (rows) => {
-        for (const { row, datetime, id_translation, number, relevance = null } of rows) {
-          found([datetime, Number(id_translation), String(number), relevance, row]);
-        }
-      },
-      series === undefined ? undefined : [`${sermon} IN (SELECT ${sermon} FROM sermons WHERE series = ?)`, [series]],
+  /** The places of all hits as JSON, one a line. The database writes them in half the time that we would need. */
+  async writePlaces(flags: SearchFlags, text: string, series: string[]): Promise<string> {
+    const hits = hitsOf(searchTable, flags, text, inSeries(series));
+    if (!hits) return '';
+    const [{ places }] = await this.rows(
+      `SELECT group_concat(place, ',' || char(10)) AS places FROM (
+        SELECT json_array(datetime, CAST(id_translation AS INTEGER), CAST(number AS TEXT), rank, rowid) AS place
+        ${hits.sql})`,
+      hits.params,
+      this.files['search'],
     );
+    return places ?? '';
   }
 
   readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {
-    return this.readHitTexts(searchTable, results, flags, text);
+    return this.readHitTexts(this.kind.category, searchTable, results, flags, text);
+  }
+
+  readHitRows(rows: number[], flags: SearchFlags, text: string): Promise<FoundText[]> {
+    return this.readRows(searchTable, rows, flags, text);
   }
 
   /** The names of the translations. */

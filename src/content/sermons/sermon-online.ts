@@ -1,4 +1,5 @@
 import type { SearchFlags } from '../../services/search-text';
+import { textOf, type FoundText } from '../module-database';
 import { once } from '../once';
 import type { AddressPart, ReaderApi } from '../reader-api';
 import type { SermonKind } from './sermon-kinds';
@@ -12,7 +13,7 @@ import type {
   SermonTranslationEntry,
 } from './sermon-module';
 import { compareParagraphs } from './sermon-order';
-import { hitReader, type HitPlace } from './sermon-search';
+import { hitReader, yearsOf, type HitPlace } from './sermon-search';
 import { readTitles } from './sermon-titles';
 
 /** A collection of sermons that the online reader API reads for the web edition. */
@@ -62,7 +63,8 @@ export class SermonOnline implements SermonModuleDatabase {
     const readPlace = hitReader([...(await this.titles()).values()]);
     const readHit = (hit: HitPlace | object) =>
       Array.isArray(hit) ? readPlace(hit as HitPlace) : this.kind.hitNames.fromWire(hit);
-    return this.api.search(this.id, flags, text, series, readHit, '&places');
+    const hits = await this.api.search<SermonSearchOutput>(this.id, flags, text, series, readHit, '&places');
+    return { results: hits.results, years: yearsOf(hits.results) };
   }
 
   async readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {
@@ -71,8 +73,10 @@ export class SermonOnline implements SermonModuleDatabase {
     for (let at = 0; at < unread.length; at += 500) {
       const part = unread.slice(at, at + 500);
       const rows = `&rows=${part.map(({ row }) => row).join(',')}`;
-      const { results: texts } = await this.api.search<{ results: string[] }>(this.id, flags, text, [], String, rows);
-      for (const [index, hit] of part.entries()) hit.verseText = texts[index];
+      const found = await this.api.search<{ results: FoundText[] }>(this.id, flags, text, [], (one) => one, rows);
+      for (const [index, hit] of part.entries()) {
+        hit.verseText = textOf(this.kind.category, hit, found.results[index]);
+      }
     }
   }
 

@@ -10,6 +10,12 @@ export const searchTable: SearchTable = {
   order: 'datetime, CAST(id_translation AS INTEGER), CAST(number AS INTEGER)',
 };
 
+/** Only the first one counts. */
+export function inSeries([series]: string[]): [sql: string, params: string[]] | undefined {
+  const sermon = "datetime || ' ' || id_translation";
+  return series === undefined ? undefined : [`${sermon} IN (SELECT ${sermon} FROM sermons WHERE series = ?)`, [series]];
+}
+
 /** A hit as short as it can be: one word can have 200,000. Its relevance is null in a search for parts of words. */
 export type HitPlace = [
   datetime: string,
@@ -31,7 +37,8 @@ export function hitReader(sermons: Sermon[]): (place: HitPlace) => SermonSearchR
   };
 }
 
-export function yearsOf(dates: Iterable<string>): SermonSearchOutput['years'] {
-  const years = new Set(Array.from(new Set(dates), sermonYear));
+export function yearsOf(results: SermonSearchResult[]): SermonSearchOutput['years'] {
+  const dates = new Set(results.map(({ sermonDatetime }) => sermonDatetime));
+  const years = new Set(Array.from(dates, sermonYear));
   return [...years].filter((year) => year !== undefined).sort();
 }

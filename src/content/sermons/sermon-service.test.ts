@@ -6,6 +6,7 @@ import { writeSermons, type MadeSermon, type MadeSermons } from '../../../tests/
 import { installedSermons, publish, runningLibrary } from '../../../tests/stand-ins/sermon-library';
 import { silentPlayer } from '../../../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import { NoDatabases } from '../../platform/web/absent';
 import type { ContentUpdatedEvent } from '../module-record';
 import type { SermonCategory } from './sermon-kinds';
 import type { SermonSearchResult } from './sermon-module';
@@ -125,13 +126,28 @@ it('keeps nothing of a module whose last file can not be had, and installs it la
 });
 
 it('never gives a hit from before an update the text of another paragraph', async () => {
+  publish(published['2026-01-01'], served);
+  const web = { ...contentNeeds(root, host), databases: new NoDatabases() };
+  const online = await new MessageService(web, silentPlayer(web.files)).getModule(1);
+  const hitsOnline = await online.searchFulltext(new Set(), '2026');
   const { service, outdated } = await outdatedApp('message');
-  const module = await service.getModule(1);
-  const { results } = await module.searchFulltext(new Set(), '2026');
+  const installed = await service.getModule(1);
+  const hits = await installed.searchFulltext(new Set(), '2026');
   await service.updateModule(outdated);
-  await module.readHits(results, new Set(), '');
-  const read = results.filter(({ verseText }) => verseText !== undefined);
-  expect(read.map(({ sermonDatetime }) => sermonDatetime)).toEqual(['1961', '1961']);
+
+  await online.readHits(hitsOnline.results, new Set(), '');
+  await installed.readHits(hits.results, new Set(), '');
+  for (const { results } of [hits, hitsOnline]) {
+    const texts = results.map((hit) => `${hit.sermonDatetime} #${hit.verseNumber}: ${hit.verseText}`);
+    expect(texts.sort()).toEqual([
+      "19'63 #1: ",
+      "19'63 #2-3: ",
+      '1961 #1: 2026-01-01 one',
+      '1961 #2-3: 2026-01-01 two',
+      '1962 #1: 2026-02-01 only',
+      '1962 #2-3: ',
+    ]);
+  }
 });
 
 it.each<[string, string, unknown]>([

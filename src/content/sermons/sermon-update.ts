@@ -33,9 +33,6 @@ export async function writeSermons(db: SqliteUpgrade, kind: SermonKind, update: 
   const held = await db.all<SermonKey & Record<string, unknown>>('SELECT datetime, id_translation FROM module.sermons');
   const staying = new Set(full.map(placeOf));
   const removed = full.length ? held.filter((sermon) => !staying.has(placeOf(sermon))) : [];
-  // A list of hits that is still open keeps their rows: none may come to hold another paragraph.
-  const [last] = await db.all('SELECT rowid AS row FROM search.paragraphs ORDER BY rowid DESC LIMIT 1');
-  let row = Number(last?.['row'] ?? 0);
   await removeSermons(db, [...removed, ...sermons].map(placeOf));
 
   for (const file of ['module', 'search']) {
@@ -47,11 +44,11 @@ export async function writeSermons(db: SqliteUpgrade, kind: SermonKind, update: 
     const content = Object.entries(texts[index].content).map(([number, text]) => ({ ...sermon, number, text }));
     const search = Object.entries(texts[index].search).map(([number, markup]) => {
       const text = markup.replace(/<[^>]*>/g, '');
-      return { ...sermon, number, text, lower: text.toLowerCase(), rowid: ++row };
+      return { ...sermon, number, text, lower: text.toLowerCase() };
     });
     const columns = ['datetime', 'id_translation', 'number', 'text'];
     await insert(db, 'content.paragraphs', columns, content);
-    await insert(db, 'search.paragraphs', ['rowid', ...columns, 'lower'], search);
+    await insert(db, 'search.paragraphs', [...columns, 'lower'], search);
   }
   const address = ({ datetime, id_translation }: SermonKey) => [datetime, id_translation];
   return { removed: removed.map(address), changed: sermons.map(address) };

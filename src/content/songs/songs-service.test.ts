@@ -133,6 +133,16 @@ it('updates the changed songs with their sheets, and keeps a sheet that can not 
   expect(search.results).toHaveLength(1);
 });
 
+it('never gives a hit from before an update the text of another song', async () => {
+  await service.downloadModule(versions.old);
+  const songs = await service.getModule(1);
+  const { results } = await songs.searchFulltext(new Set(), 'noon');
+  publish('new');
+  await service.updateModule(outdated);
+  await songs.readHits(results, new Set(), 'noon');
+  expect(results.map((hit) => [hit.metaInfo, hit.verseText])).toEqual([['11 Noon - #1', '']]);
+});
+
 it('completes an address only with a language that the song has', async () => {
   await service.downloadModule(versions.old);
   const address = { songNumber: 2, songLanguageCode: 'de', verseNumber: 'de-3' };
