@@ -58,7 +58,7 @@ export function hitsOf(table: SearchTable, flags: SearchFlags, text: string, con
   const parts = flags.has('P');
   const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
   if (!sought.length) return undefined;
-  const conditions = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
+  const conditions: string[] = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
   if (condition) conditions.push(condition[0]);
   return {
     // The plus keeps FTS5 from sorting by itself, for which it reads every hit a second time.
