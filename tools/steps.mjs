@@ -96,9 +96,8 @@ const built = (folder, inputs, options) =>
     // Few files that are loaded together, instead of many small ones.
     const env = { ...process.env, NG_BUILD_OPTIMIZE_CHUNKS: '1' };
     const ng = ['node_modules/@angular/cli/bin/ng.js', 'build', 'app', ...options];
-    if (!run(process.execPath, ng, { shell: false, env })) {
-      giveUp('The app could not be built. The lines above say why.');
-    }
+    const { status, stdout, stderr } = spawnSync(process.execPath, ng, { cwd: root, env, encoding: 'utf8' });
+    if (status !== 0) giveUp(`${stdout}${stderr}\nThe app could not be built. The lines above say why.`);
     const { finishBuild } = await import('./finish-build.mjs');
     await finishBuild(join(root, folder, 'browser'), release);
   });
