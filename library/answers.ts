@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { writeAnswer } from '../src/content/long-answers';
+import { NotThere } from '../src/content/module-database';
 import { categoryKeys } from '../src/services/content-address';
 import type { LoggerService } from '../src/services/logger';
 import { serveCategory, type Answer, type ServedCategory } from './categories';
@@ -21,7 +22,9 @@ export function serveAnswers(
         // The parts of a path may hold slashes of their own, so they are decoded after it has been split.
         const { pathname, searchParams } = new URL(request.url, 'http://localhost');
         if (!isHistory(searchParams.get('history'))) return reply.code(400).send('The history is no list of entries');
-        const found = await answer(pathname.slice(path.length), searchParams);
+        const found = await answer(pathname.slice(path.length), searchParams).catch((e: unknown) => {
+          if (!(e instanceof NotThere)) throw e;
+        });
         if (found === undefined) return reply.callNotFound();
         return typeof found === 'string' ? found : reply.type('application/json').send(writeAnswer(found));
       };

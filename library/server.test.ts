@@ -174,6 +174,15 @@ it('a recording can be played from any place', async () => {
   }
 });
 
+it.each(['bible/3/99?read', 'songs/5/99/en?read', 'message/99', 'kor/1/x/y/z?translations'])(
+  'the reader API has nothing at %s, and that is no failure',
+  async (path) => {
+    const failures = vi.spyOn(console, 'error');
+    expect((await get(`/ext/readeronline/${path}`)).status).toBe(404);
+    expect(failures).not.toHaveBeenCalled();
+  },
+);
+
 it.each(['[', '{}', '[null]'])('%s is refused as a history', async (history) => {
   expect((await get(`/ext/readeronline/songs?history=${encodeURIComponent(history)}`)).status).toBe(400);
 });

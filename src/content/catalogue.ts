@@ -5,7 +5,7 @@ import type { CategoryKey } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
 import { SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
 import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColumn } from './catalogue-formats';
-import { closeFiles, type ModuleFiles } from './module-database';
+import { closeFiles, NotThere, type ModuleFiles } from './module-database';
 import type { ModuleRecord } from './module-record';
 import type { ModuleShelf } from './module-source';
 import { once } from './once';
@@ -67,7 +67,7 @@ export class Catalogue implements ModuleShelf {
     const db = await this.getDatabase();
     // Opening a file that isn't there would make an empty one.
     const [installed] = await db.all('SELECT id FROM modules WHERE id = ?', [id]);
-    if (!installed) throw new Error(`The module ${this.format.name} ${id} is not installed`);
+    if (!installed) throw new NotThere(`The module ${this.format.name} ${id} is not installed`);
     const files: Record<string, SqliteDatabase> = {};
     try {
       for (const [content, suffix] of Object.entries(this.format.files)) {

@@ -34,6 +34,9 @@ export interface ModuleDatabase {
   close(): Promise<void>;
 }
 
+/** What was asked for isn't there: a module, or a place in it. */
+export class NotThere extends Error {}
+
 /** The open files of a module, by what they hold. */
 export type ModuleFiles = Readonly<Record<string, SqliteDatabase>>;
 

@@ -1,6 +1,6 @@
 import type { BibleContentParams } from '../../services/content-address';
 import type { SearchFlags } from '../../services/search-text';
-import { InstalledModule, type SearchTable } from '../module-database';
+import { InstalledModule, NotThere, type SearchTable } from '../module-database';
 import { once } from '../once';
 import type {
   BibleBook,
@@ -98,7 +98,7 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
   async getReadContentParams({ bookNumber }: Pick<BibleContentParams, 'bookNumber'>) {
     const [own] = await this.getBookRange([bookNumber]);
     const book = (await this.getBooksByNumbers([own])).get(own);
-    if (!book) throw new Error(`Bible ${this.id} has no book ${own}`);
+    if (!book) throw new NotThere(`Bible ${this.id} has no book ${own}`);
     return { bookNumber: own, bookTitle: book.title };
   }
 

@@ -28,15 +28,15 @@ export async function answerEntries(
   }
   if (!isNumber(number)) return undefined;
   const { texts } = module;
-  const languages = (await texts.getEntries()).filter((row) => row.number === Number(number));
-  if (place === undefined) return languages.map(language);
+  if (place === undefined) {
+    return (await texts.getEntries()).filter((row) => row.number === Number(number)).map(language);
+  }
   if (isNumber(place)) {
     const verse = [Number(number), Number(place)] as const;
     if (query.has('previous')) return texts.getPreviousVerse(...verse);
     if (query.has('next')) return texts.getNextVerse(...verse);
     return query.has('translations') ? texts.getVerseTranslations(...verse) : undefined;
   }
-  if (!languages.length) return undefined;
   if (query.has('read')) {
     return module.getReadContentParams(makeContentParams(entries.kind.category, Number(number), place)!);
   }

@@ -115,6 +115,8 @@ describe.each([
     expect(verses.get('de-2')).toEqual({ language: 'de', text: 'Zweite' });
     const poem = await (await poems.getModule(1)).getVerses({ poemNumber: 10, poemLanguageCode: 'en' });
     expect([...poem]).toEqual([[4, 'Four'], [6, 'God is love']]); // prettier-ignore
+    const missing = await (await poems.getModule(1)).getVerses({ poemNumber: 3, poemLanguageCode: 'en' });
+    expect(missing.size).toBe(0);
   });
 
   it('shows the music sheets of a song by key', async () => {

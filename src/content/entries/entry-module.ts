@@ -1,7 +1,7 @@
 import type { AddressValue } from '../../services/content-address';
 import type { SearchFlags } from '../../services/search-text';
 import type { EntryModule } from '../entry-category-service';
-import type { SearchOutput, SearchResult } from '../module-database';
+import { NotThere, type SearchOutput, type SearchResult } from '../module-database';
 import type { Recording } from '../recorded-category-service';
 import type { WireNames } from '../wire';
 import type { EntryRow, EntryTexts } from './entry-texts';
@@ -90,7 +90,7 @@ export abstract class EntryModuleDatabase<Entry extends object, Result extends S
   /** Without a title when the entry lacks the language. */
   protected async getEntry(number: AddressValue, language: AddressValue): Promise<Entry> {
     const rows = await this.rowsOf(Number(number));
-    if (!rows.length) throw new Error(`The module ${this.id} has no number ${number}`);
+    if (!rows.length) throw new NotThere(`The module ${this.id} has no number ${number}`);
     const found = rows.find((row) => row.language_code === language);
     return this.names.fromWire<Entry>(found ?? { ...rows[0], language_code: language, title: undefined, audiourl: undefined }); // prettier-ignore
   }

@@ -2,7 +2,7 @@ import { answerHistory, answerSearch, namedModule, partsOf, soughtBy } from '../
 import { answerOfLines } from '../long-answers';
 import type { WireNames } from '../wire';
 import type { SermonFile } from './sermon-file';
-import { sermonPlace, type Sermon } from './sermon-module';
+import { sermonPlace } from './sermon-module';
 import type { InstalledSermons } from './sermon-sources';
 import type { WireMeta } from './sermon-titles';
 import type { SermonChanges } from './sermon-update';
@@ -25,16 +25,15 @@ export async function answerSermons(sermons: InstalledSermons, path: string, que
     return query.has('series') ? module.getSermonSeries() : (await module.getSermons()).map(names.toWire);
   }
   if (translation === undefined) return (await module.getSermonTranslations(datetime)).map(translationNames.toWire);
-  const sermon = await sermonOf(module, datetime, translation);
-  if (!sermon) return undefined;
+  const place = { sermonDatetime: datetime, sermonTranslationId: Number(translation) };
   if (paragraph !== undefined) {
     if (!query.has('translations')) return undefined;
-    const found = await sermons.getVerseTranslations(module.id, datetime, sermon.sermonTranslationId, paragraph);
+    const found = await sermons.getVerseTranslations(module.id, datetime, place.sermonTranslationId, paragraph);
     return found.map(names.toWire);
   }
-  if (query.has('read')) return sermon;
-  if (query.has('numbers')) return module.getVersesNumbers(datetime, sermon.sermonTranslationId);
-  return [...(await module.getVerses(sermon))].map(([number, text]) => ({ number, text }));
+  if (query.has('read')) return module.getReadContentParams(place);
+  if (query.has('numbers')) return module.getVersesNumbers(datetime, place.sermonTranslationId);
+  return [...(await module.getVerses(place))].map(([number, text]) => ({ number, text }));
 }
 
 /** What an app that updates a module is answered for a path below "updates/", "sermon/" or "search/". */
@@ -43,8 +42,11 @@ export async function answerSermonUpdate(sermons: InstalledSermons, path: string
   const module = await namedModule(sermons, id);
   if (!module || datetime === undefined || more.length) return undefined;
   if (kind === 'updates') return translation === undefined ? answerChanges(sermons, module, datetime) : undefined;
-  const sermon = await sermonOf(module, datetime, translation);
-  if (!sermon) return undefined;
+  // A sermon without a text is one thing, one that isn't there another.
+  const sermon = await module.getReadContentParams({
+    sermonDatetime: datetime,
+    sermonTranslationId: Number(translation),
+  });
   return Object.fromEntries(await (kind === 'sermon' ? module.getVerses(sermon) : module.getSearchedVerses(sermon)));
 }
 
@@ -82,11 +84,6 @@ async function answerMeta(sermons: InstalledSermons, ids: string[]): Promise<Rec
     answer[id] = { title: meta.title, sermons: dates };
   }
   return answer;
-}
-
-async function sermonOf(module: SermonFile, datetime: string, translation: string): Promise<Sermon | undefined> {
-  const translations = await module.getSermonTranslations(datetime);
-  return translations.find(({ sermonTranslationId }) => String(sermonTranslationId) === translation);
 }
 
 /** Names may hold commas, and commas join them. The first one counts. */

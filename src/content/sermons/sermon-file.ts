@@ -2,7 +2,7 @@ import type { Row } from '../../platform/databases';
 import type { LoggerService } from '../../services/logger';
 import { fulltextQuery, type SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
-import { hitsOf, InstalledModule, type FoundText, type ModuleFiles } from '../module-database';
+import { hitsOf, InstalledModule, NotThere, type FoundText, type ModuleFiles } from '../module-database';
 import { once } from '../once';
 import type { Recording } from '../recorded-category-service';
 import type { SermonKind } from './sermon-kinds';
@@ -72,7 +72,7 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   async getReadContentParams<Params extends SermonPlace>(params: Params): Promise<Params & Sermon> {
     const place = [params.sermonDatetime, params.sermonTranslationId];
     const [sermon] = await this.readSermons('WHERE s.datetime = ? AND s.id_translation = ?', place);
-    if (!sermon) throw new Error(`The module ${this.id} has no sermon ${place.join(' in translation ')}`);
+    if (!sermon) throw new NotThere(`The module ${this.id} has no sermon ${place.join(' in translation ')}`);
     return { ...params, ...sermon };
   }
 

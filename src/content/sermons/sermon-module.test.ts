@@ -170,6 +170,14 @@ describe.each<[string, Record<SermonCategory, SermonSource>]>([
     expect(await sources.message.getVerseTranslations(1, '65-1127B', 1, '11')).toHaveLength(1);
   });
 
+  it('has no text of a sermon that is not there, but finds it in the other modules', async () => {
+    const place = { sermonDatetime: '65-1127B', sermonTranslationId: 7 };
+    expect(await ask((module) => module.getVerses(place))).toEqual(new Map());
+    expect(await ask((module) => module.getVersesNumbers('65-1127B', 7))).toEqual([]);
+    await expect(ask((module) => module.getReadContentParams(place))).rejects.toThrow();
+    expect(await sources.message.getVerseTranslations(1, '65-1127B', 7, '10')).toHaveLength(2);
+  });
+
   it('names the places of the history that are still there', async () => {
     const entry = (sermonDatetime: string, verseNumber: string | null = null) => ({
       moduleId: 1,
