@@ -1,6 +1,5 @@
 import { build } from 'esbuild';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
-import { createRequire } from 'node:module';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -9,9 +8,10 @@ import { DataFolder } from '../../../host/data-folder';
 import { startHost } from '../../../host/host';
 import { buildMachinePage, openMachinePage } from '../../../host/machine-page';
 import { NodeSqlite } from '../../../host/node-sqlite';
+import { makeSamples } from '../../../library/samples/make';
+import { composedCollection } from '../../../library/samples/sermons/large-collection';
 import { startLibrary } from '../../../library/server';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
-import { writeSermons } from '../../../tests/stand-ins/sermon-files';
 import { BackendService } from '../../services/backend';
 import { Catalogue } from '../catalogue';
 import { ReaderApi } from '../reader-api';
@@ -30,7 +30,6 @@ declare global {
 
 /** Ids of the modules, which are their numbers of sermons. */
 const sizes = [12, 3000];
-const paragraphs = 80;
 const mostFrequentWord = 'the';
 
 /** What a page waits for in a collection of 3,000 sermons with 240,000 paragraphs. */
@@ -66,33 +65,14 @@ export async function measureSermons(): Promise<Measurement[]> {
 }
 
 async function installSermons(folder: string): Promise<void> {
+  await makeSamples(folder, sizes.map(composedCollection));
   const catalogue = new Catalogue('message', contentNeeds(folder, ''));
   const db = await catalogue.getDatabase();
-  const texts = await sampleTexts();
   for (const id of sizes) {
-    const text = (at: number) => [1, 7, 13].map((step) => texts[(at * step) % texts.length]).join(' ');
-    writeSermons(folder, 'message', id, {
-      translations: { 1: 'English' },
-      sermons: Array.from({ length: id }, (_, sermon) => ({
-        datetime: `${50 + Math.floor(sermon / 300)}-${1000 + (sermon % 300)}`,
-        id_translation: 1,
-        title: texts[sermon].slice(0, 30),
-        series: `Series ${sermon % 20}`,
-        paragraphs: Object.fromEntries(
-          Array.from({ length: paragraphs }, (_, number) => [number + 1, text(sermon * paragraphs + number)]),
-        ),
-      })),
-    });
     const module = { id, title: `${id} sermons`, language: 'en', lastmodified: '2026-01-01', entries: id };
     await db.transaction((upgrade) => catalogue.writeRow(upgrade, module));
   }
   await db.close();
-}
-
-/** Real sentences, so that words are as frequent as they are. */
-async function sampleTexts(): Promise<string[]> {
-  const source = createRequire(import.meta.url).resolve('kjv/json/verses-1769.json');
-  return Object.values(JSON.parse(await readFile(source, 'utf8')) as Record<string, string>);
 }
 
 /** A program that gives the page the service of the sermons. */
