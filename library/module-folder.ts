@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { FolderDatabases } from '../host/folder-databases';
 import { catalogueFormats, moduleFileName, type CatalogueFormat } from '../src/content/catalogue-formats';
-import { closeFiles, type ModuleFiles } from '../src/content/module-database';
 import type { ModuleRecord } from '../src/content/module-record';
 import type { ModuleShelf } from '../src/content/module-source';
+import { openFiles, type ModuleFiles } from '../src/content/open-files';
 import type { CategoryKey } from '../src/services/content-address';
 import { SqliteDatabase } from '../src/services/storage/sqlite';
 import { withDefaults } from './default-modules';
@@ -47,17 +47,8 @@ export class ModuleFolder implements ModuleShelf {
     return withDefaults(records.sort((a, b) => (place(a) < place(b) ? -1 : 1)));
   }
 
-  async openFiles(id: number): Promise<ModuleFiles> {
-    const files: Record<string, SqliteDatabase> = {};
-    try {
-      for (const [content, suffix] of Object.entries(this.format.files)) {
-        files[content] = await SqliteDatabase.create(this.databases, this.fileName(id, suffix));
-      }
-    } catch (e) {
-      await closeFiles(files);
-      throw e;
-    }
-    return files;
+  openFiles(id: number): Promise<ModuleFiles> {
+    return openFiles(this.databases, this.format, id);
   }
 
   async openExtraFile(id: number): Promise<SqliteDatabase | undefined> {

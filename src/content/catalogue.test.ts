@@ -1,7 +1,8 @@
-import { mkdtempSync, readdirSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { expect, it, vi } from 'vitest';
+import { NodeSqlite } from '../../host/node-sqlite';
 import { contentNeeds } from '../../tests/stand-ins/content-needs';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
 import { Catalogue } from './catalogue';
@@ -57,15 +58,45 @@ it('lets a module be read while a long update of it is written', async () => {
   expect(await texts()).toBe(2);
 });
 
-it('removes a module from a full disk', async () => {
+const songbook = {
+  'songbooks.db': `CREATE TABLE modules_musicsheets (id INTEGER PRIMARY KEY);
+    INSERT INTO modules_musicsheets VALUES (1);
+    CREATE TABLE modules (id INTEGER PRIMARY KEY, title TEXT, language TEXT, languages TEXT, lastmodified DATETIME,
+      entries NUMBER); INSERT INTO modules VALUES (1, 'Songs', 'en', 'en', '2020', 1)`,
+  'songbooks1.db': 'CREATE TABLE songs (number INTEGER)',
+  'songbooks1m.db': 'CREATE TABLE musicsheets (number INTEGER)',
+};
+
+it.each<[string, (songs: Catalogue) => Promise<void>, string[]]>([
+  ['a module', (songs) => songs.remove(1), ['songbooks.db']],
+  ['its music sheets', (songs) => songs.removeExtraFile(1), ['songbooks.db', 'songbooks1.db']],
+])('removes %s from a full disk', async (_what, remove, left) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const folder = mkdtempSync(join(root, 'app-'));
-  const bibles = catalogue('bible', { 'bible1.db': 'CREATE TABLE books (title TEXT)' }, folder);
-  const db = await bibles.getDatabase();
-  await db.query("INSERT INTO modules VALUES (1, 'Bible', 'B', 'en', '2020')");
-  // The database can't grow any more.
-  await db.query('PRAGMA max_page_count = 1');
-  await bibles.remove(1);
-  expect(await bibles.list()).toEqual([]);
-  expect(readdirSync(folder)).toEqual(['bible.db']);
+  const songs = catalogue('songs', songbook, folder);
+  await songs.getDatabase();
+  const { run } = NodeSqlite.prototype;
+  const write = vi.spyOn(NodeSqlite.prototype, 'run').mockImplementation(function (this: NodeSqlite, statements) {
+    const isFull = existsSync(join(folder, 'songbooks1m.db'));
+    if (isFull && !/^(BEGIN|ROLLBACK)/.test(statements[0][0])) throw new Error('The disk is full');
+    return run.call(this, statements);
+  });
+  await remove(songs);
+  write.mockRestore();
+  expect(readdirSync(folder)).toEqual(left);
+  expect((await songs.list()).map(({ musicsheets }) => musicsheets)).toEqual(left.slice(1).map(() => false));
+});
+
+it('begins anew when nobody can read which modules are installed', async () => {
+  const folder = mkdtempSync(join(root, 'app-'));
+  writeFileSync(join(folder, 'bible.db'), Buffer.alloc(8192));
+  expect(await catalogue('bible', {}, folder).list()).toEqual([]);
+});
+
+it('makes no files of a module that is not installed', async () => {
+  const folder = mkdtempSync(join(root, 'app-'));
+  const songs = catalogue('songs', songbook, folder);
+  await expect(songs.writeModule(2, async () => {})).rejects.toThrow('not installed');
+  await expect(songs.openFiles(2)).rejects.toThrow('not installed');
+  expect(readdirSync(folder)).toEqual(Object.keys(songbook));
 });

@@ -5,10 +5,11 @@ import type { CategoryKey } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
 import { SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
 import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColumn } from './catalogue-formats';
-import { closeFiles, NotThere, type ModuleFiles } from './module-database';
+import { NotThere } from './module-database';
 import type { ModuleRecord } from './module-record';
 import type { ModuleShelf } from './module-source';
 import { once } from './once';
+import { openFiles, type ModuleFiles } from './open-files';
 import { recordingFile } from './paths';
 import { downloadPercent, type Progress } from './progress';
 
@@ -64,20 +65,8 @@ export class Catalogue implements ModuleShelf {
   }
 
   async openFiles(id: number): Promise<ModuleFiles> {
-    const db = await this.getDatabase();
-    // Opening a file that isn't there would make an empty one.
-    const [installed] = await db.all('SELECT id FROM modules WHERE id = ?', [id]);
-    if (!installed) throw new NotThere(`The module ${this.format.name} ${id} is not installed`);
-    const files: Record<string, SqliteDatabase> = {};
-    try {
-      for (const [content, suffix] of Object.entries(this.format.files)) {
-        files[content] = await SqliteDatabase.create(this.needs.databases, moduleFileName(this.format, id, suffix));
-      }
-    } catch (e) {
-      await closeFiles(files);
-      throw e;
-    }
-    return files;
+    await this.assertInstalled(id);
+    return openFiles(this.needs.databases, this.format, id);
   }
 
   /** Fetches a module's files beside the installed ones, and makes sure that they can be opened. */
@@ -99,10 +88,10 @@ export class Catalogue implements ModuleShelf {
     return this.change(id, undefined);
   }
 
-  /** Nothing when the module has none. */
+  /** Nothing when the module has none, or a damaged one. */
   async openExtraFile(id: number): Promise<SqliteDatabase | undefined> {
-    if (!(await this.withExtraFile()).has(id)) return undefined;
-    return SqliteDatabase.create(this.needs.databases, moduleFileName(this.format, id, this.format.extraFile!.suffix));
+    const name = await this.extraFile(id);
+    return name === undefined ? undefined : SqliteDatabase.create(this.needs.databases, name);
   }
 
   /** Puts the fetched one in the place of the old one, whose connection is closed. */
@@ -114,9 +103,8 @@ export class Catalogue implements ModuleShelf {
 
   async removeExtraFile(id: number): Promise<void> {
     const { suffix, table } = this.format.extraFile!;
-    const file = moduleFileName(this.format, id, suffix);
+    await this.removeFile(moduleFileName(this.format, id, suffix));
     await (await this.getDatabase()).query(`DELETE FROM ${table} WHERE id = ?`, [id]);
-    await this.removeFile(file);
   }
 
   /**
@@ -124,15 +112,20 @@ export class Catalogue implements ModuleShelf {
    * step reaches the tables of a file under the name of what it holds, as in "content.paragraphs".
    */
   async writeModule<T>(id: number, step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
+    await this.assertInstalled(id);
     const db = await this.getDatabase();
     const [{ file }] = await db.all<{ file: string }>("SELECT file FROM pragma_database_list WHERE name = 'main'");
     const folder = file.slice(0, -`${this.format.name}.db`.length);
-    const { files, extraFile } = this.format;
-    const extra = extraFile && (await this.withExtraFile()).has(id) ? { [extraFile.content]: extraFile.suffix } : {};
+    const names = Object.entries(this.format.files).map(([content, suffix]) => [
+      content,
+      moduleFileName(this.format, id, suffix),
+    ]);
+    const extra = await this.extraFile(id);
+    if (extra) names.push([this.format.extraFile!.content, extra]);
     const attached: string[] = [];
     try {
-      for (const [content, suffix] of Object.entries({ ...files, ...extra })) {
-        await db.query(`ATTACH ? AS ${content}`, [folder + moduleFileName(this.format, id, suffix)]);
+      for (const [content, name] of names) {
+        await db.query(`ATTACH ? AS ${content}`, [folder + name]);
         attached.push(content);
       }
       return await db.transaction(step);
@@ -171,6 +164,24 @@ export class Catalogue implements ModuleShelf {
     }
   }
 
+  /** Opening the files of one that isn't there would make empty ones. */
+  private async assertInstalled(id: number): Promise<void> {
+    const [installed] = await (await this.getDatabase()).all('SELECT id FROM modules WHERE id = ?', [id]);
+    if (!installed) throw new NotThere(`The module ${this.format.name} ${id} is not installed`);
+  }
+
+  /** The name of the file that is fetched apart, when the module has it and it can be read. */
+  private async extraFile(id: number): Promise<string | undefined> {
+    if (!(await this.withExtraFile()).has(id)) return undefined;
+    const name = moduleFileName(this.format, id, this.format.extraFile!.suffix);
+    return (await this.isDatabase(name)) ? name : undefined;
+  }
+
+  private async isDatabase(name: string): Promise<boolean> {
+    const { files } = this.needs;
+    return (await files.exists(stored(name))) && (await files.isDatabase(stored(name)));
+  }
+
   private async withExtraFile(): Promise<Set<number>> {
     const { extraFile } = this.format;
     const rows = extraFile ? await (await this.getDatabase()).all(`SELECT id FROM ${extraFile.table}`) : [];
@@ -182,7 +193,10 @@ export class Catalogue implements ModuleShelf {
   }
 
   private async open(): Promise<SqliteDatabase> {
-    const db = await SqliteDatabase.create(this.needs.databases, `${this.format.name}.db`);
+    const name = `${this.format.name}.db`;
+    // Whatever was installed can be fetched again; with a list that nobody can read, nothing could be.
+    if (!(await this.isDatabase(name))) await this.removeFile(name);
+    const db = await SqliteDatabase.create(this.needs.databases, name);
     try {
       await db.transaction((upgrade) => this.setUp(upgrade));
       // A writer of a long transaction must not lock out those who read the same file.
@@ -212,9 +226,8 @@ export class Catalogue implements ModuleShelf {
   }
 
   private async check(file: string): Promise<void> {
-    const { files, databases } = this.needs;
-    if (!(await files.isDatabase(stored(file)))) throw new Error(`${file} is no database`);
-    const db = await SqliteDatabase.create(databases, file);
+    if (!(await this.isDatabase(file))) throw new Error(`${file} is no database`);
+    const db = await SqliteDatabase.create(this.needs.databases, file);
     try {
       const tables = await db.all("SELECT name FROM sqlite_master WHERE type = 'table' LIMIT 1");
       if (!tables.length) throw new Error(`${file} is empty`);

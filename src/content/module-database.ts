@@ -1,8 +1,8 @@
 import { contentParamsKey, type CategoryKey, type ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
 import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../services/search-text';
-import type { SqliteDatabase } from '../services/storage/sqlite';
 import type { Row } from '../platform/databases';
+import { closeFiles, type ModuleFiles } from './open-files';
 
 /** A hit. Each category adds the fields of its content address. */
 export interface SearchResult {
@@ -36,9 +36,6 @@ export interface ModuleDatabase {
 
 /** What was asked for isn't there: a module, or a place in it. */
 export class NotThere extends Error {}
-
-/** The open files of a module, by what they hold. */
-export type ModuleFiles = Readonly<Record<string, SqliteDatabase>>;
 
 /** A full-text table: `text` holds the words without tags, `lower` the same in lower case. */
 export interface SearchTable {
@@ -148,15 +145,7 @@ export abstract class InstalledModule {
     }
   }
 
-  /** After the statements already called. */
-  async close(): Promise<void> {
-    await closeFiles(this.files);
-  }
-}
-
-export async function closeFiles(files: ModuleFiles): Promise<void> {
-  for (const db of Object.values(files)) {
-    await db.idle();
-    if (db.isOpened()) await db.close();
+  close(): Promise<void> {
+    return closeFiles(this.files);
   }
 }

@@ -1,9 +1,10 @@
 import type { ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
 import type { SqliteDatabase } from '../services/storage/sqlite';
-import type { ModuleDatabase, ModuleFiles } from './module-database';
+import type { ModuleDatabase } from './module-database';
 import type { ModuleRecord } from './module-record';
 import { once } from './once';
+import type { ModuleFiles } from './open-files';
 import type { ReaderApi } from './reader-api';
 
 /** An entry of the user's history, with its category's address; the last two are set when its content is there. */

@@ -1,8 +1,9 @@
 import type { LoggerService } from '../../services/logger';
 import type { SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
-import { InstalledModule, type ModuleFiles, type SearchResult, type SearchTable } from '../module-database';
+import { InstalledModule, type SearchResult, type SearchTable } from '../module-database';
 import { once } from '../once';
+import type { ModuleFiles } from '../open-files';
 import type { EntryKind, EntryRow, EntryTexts, HitRow, LanguageRow, VerseRow } from './entry-texts';
 
 const searchTable: SearchTable = {

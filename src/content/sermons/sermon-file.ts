@@ -2,8 +2,9 @@ import type { Row } from '../../platform/databases';
 import type { LoggerService } from '../../services/logger';
 import { fulltextQuery, type SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
-import { hitsOf, InstalledModule, NotThere, type FoundText, type ModuleFiles } from '../module-database';
+import { hitsOf, InstalledModule, NotThere, type FoundText } from '../module-database';
 import { once } from '../once';
+import type { ModuleFiles } from '../open-files';
 import type { Recording } from '../recorded-category-service';
 import type { SermonKind } from './sermon-kinds';
 import {

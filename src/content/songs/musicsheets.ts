@@ -1,5 +1,5 @@
 import type { SqliteDatabase } from '../../services/storage/sqlite';
-import { closeFiles } from '../module-database';
+import { closeFiles } from '../open-files';
 import type { ReaderApi } from '../reader-api';
 
 /** A JPEG picture in Base64, for one key of a song. */

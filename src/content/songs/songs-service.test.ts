@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync } from 'node:fs';
+import { existsSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -131,6 +131,18 @@ it('updates the changed songs with their sheets, and keeps a sheet that can not 
   ]);
   const search = await (await service.getModule(1)).searchFulltext(new Set(['E']), 'new äon');
   expect(search.results).toHaveLength(1);
+});
+
+it('updates the songs also when their music sheets are damaged, and fetches those anew', async () => {
+  await service.downloadModule(versions.old);
+  await service.downloadMusicsheets(1);
+  writeFileSync(join(folder, 'songbooks1m.db'), 'damaged');
+  service = start();
+  publish('new');
+  await service.updateModule(outdated);
+  expect(await content()).toMatchObject({ title: versions.new.title, sheets: {} });
+  await service.downloadMusicsheets(1);
+  expect(await content()).toMatchObject({ sheets: { '2 G': 'new' } });
 });
 
 it('never gives a hit from before an update the text of another song', async () => {
