@@ -69,15 +69,8 @@ export function dependencies() {
   }
 }
 
-const appSources = [
-  'src',
-  'angular.json',
-  'tsconfig.json',
-  'tsconfig.app.json',
-  'package-lock.json',
-  'tools/finish-build.mjs',
-  'library/cross-references.ts',
-];
+const buildSettings = ['angular.json', 'tsconfig.json', 'package-lock.json', 'tools/finish-build.mjs'];
+const appSources = ['src', 'tsconfig.app.json', 'library/cross-references.ts', ...buildSettings];
 
 /** What the build takes in, but is made from packages. */
 const madeAssets = () => {
@@ -88,6 +81,9 @@ const madeAssets = () => {
 export const app = () => built('dist/app', appSources, []);
 /** The app with the small screens of its own tests. */
 export const journeysApp = () => built('dist/journeys', [...appSources, 'tests/pages'], ['--configuration=journeys']);
+/** What the start of the app is measured against. */
+export const barePage = () =>
+  built('dist/bare-page', [...buildSettings, 'tools/bench/bare-page'], ['--configuration=bare-page']);
 
 const built = (folder, inputs, options) =>
   whenChanged(`${folder}/.built`, inputs, async (release) => {

@@ -1,14 +1,7 @@
-import { localDateString } from '../services/time';
-import { categoryKeys } from '../services/content-address';
-import type { HighlightsService } from './highlights';
-
-export interface BenchRow {
-  name: string;
-  /** The same with 100 records. */
-  floor: number;
-  value: number;
-  unit: 'ms';
-}
+import { localDateString } from '../../../src/services/time';
+import { categoryKeys } from '../../../src/services/content-address';
+import type { HighlightsService } from '../../../src/usercontent/highlights';
+import { middleTime } from './work-times';
 
 const markup = `<hl-0>${'In the beginning was the Word, and the Word was with God. '.repeat(4)}</hl-0>`;
 const chapterSize = 20;
@@ -54,40 +47,35 @@ async function fill(service: HighlightsService, from: number, to: number): Promi
   );
 }
 
-/** The middle of several runs, in milliseconds. */
-async function measured(runs: number, work: (run: number) => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < runs; run++) {
-    const start = performance.now();
-    await work(run);
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)];
+export interface HighlightTimes {
+  list: number;
+  save: number;
+  chapter: number;
 }
 
-async function figures(service: HighlightsService): Promise<Record<string, number>> {
+async function times(service: HighlightsService): Promise<HighlightTimes> {
   const all = new Set(categoryKeys);
   await service.platformCheck();
   // Nobody gets to a list sooner.
   await new Promise((later) => setTimeout(later, 2000));
+  const firstPage = async () => {
+    await service.getCategories();
+    const [[last, first]] = await service.getDates(all, -1);
+    await service.getListing(all, first, last);
+  };
+  const save = (verseNumber: number) =>
+    service.addHighlight('bible', 1, { bookNumber: 66, chapterNumber: 1, verseNumber }, markup, [0]);
   return {
-    'first page of the highlights list': await measured(1, async () => {
-      await service.getCategories();
-      const [[last, first]] = await service.getDates(all, -1);
-      await service.getListing(all, first, last);
-    }),
-    'save a highlight': await measured(25, (run) =>
-      service.addHighlight('bible', 1, { bookNumber: 66, chapterNumber: 1, verseNumber: run }, markup, [0]),
-    ),
-    "a chapter's highlights": await measured(25, () => service.getBibleHighlights(1, 1, 2)),
+    list: await middleTime(firstPage, 1),
+    save: await middleTime(save, 25),
+    chapter: await middleTime(() => service.getBibleHighlights(1, 1, 2), 25),
   };
 }
 
-/** What a reader of many years waits for after a start of the app. The store must be empty; it is full afterwards. */
-export async function benchHighlights(start: () => HighlightsService): Promise<BenchRow[]> {
+/** With 100 records and with 100,000, each after a start of the app. The store must be empty; it is full afterwards. */
+export async function measureHighlights(start: () => HighlightsService) {
   await fill(start(), 0, 100);
-  const few = await figures(start());
+  const few = await times(start());
   for (let n = 100; n < 100_000; n += 4995) await fill(start(), n, n + 4995);
-  const many = await figures(start());
-  return Object.entries(many).map(([name, value]) => ({ name, floor: few[name], value, unit: 'ms' }));
+  return { few, many: await times(start()) };
 }

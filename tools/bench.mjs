@@ -1,0 +1,10 @@
+// npm run bench: every figure that the app keeps to, beside a bare floor. `npm run bench -- <words>` measures only the
+// subjects that match.
+import { app, barePage, browserForTests, dependencies, runProgram, samples } from './steps.mjs';
+
+dependencies();
+browserForTests();
+await app();
+await barePage();
+samples();
+process.exit(runProgram('tools/bench/main.ts', process.argv.slice(2)) ? 0 : 1);

@@ -1,0 +1,72 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { writeBible } from '../../tests/stand-ins/bible-files';
+import { atMost, compared, repeated, times, type Figure } from './figure';
+import { visit, openBrowser } from './pages';
+import { serve, settings, type ServedSetting } from './serving';
+
+/** What the text of the next chapter waits for, and a colour. */
+export async function measureReadPage(): Promise<Figure[]> {
+  const figures: Figure[] = [];
+  for (const setting of settings) figures.push(...(await measure(setting)));
+  return figures;
+}
+
+async function measure(setting: ServedSetting): Promise<Figure[]> {
+  const served = await serve(setting, 'dist/app/browser', writeLongText);
+  const { context, close } = await openBrowser();
+  const open = <T>(place: string, work: (page: Page) => Promise<T>) =>
+    visit(context, `${served.address}#/tabs/bible/bible-read/${place}`, async (page) => {
+      await page.evaluate(() => window.times.readable);
+      await rest(page);
+      return work(page);
+    });
+  // The first page compiles the program for the others.
+  await open('1/43/1', rest);
+
+  const chapters = await open('1/43/1', (page) =>
+    compared(
+      15,
+      () => page.evaluate(() => window.times.setPlainMarkup()),
+      async () => {
+        await rest(page);
+        return page.evaluate(() => window.times.turn());
+      },
+    ),
+  );
+  const frames = await open('1/43/3', (page) =>
+    repeated(9, async (time) => page.evaluate((verse) => window.times.highlight(verse), time + 1)),
+  );
+  const slowly = (place: string) => open(place, (page) => turnSlowly(context, page));
+  const psalm = await repeated(7, () => slowly('1/19/118'));
+  const sermon = await repeated(7, () => slowly('400/1/1'));
+  await close();
+  await served.close();
+  return [
+    { what: `Next chapter, ${setting}`, ...chapters, aim: times(1.5) },
+    { what: `Frames from the tap to the coloured verse, ${setting}`, unit: 'count', ours: frames, aim: atMost(1) },
+    { what: `A psalm of 176 verses on a slow device, ${setting}`, ours: psalm, aim: atMost(60) },
+    { what: `A text of 400 paragraphs on a slow device, ${setting}`, ours: sermon, aim: atMost(60) },
+  ];
+}
+
+/** The neighbours are fetched, and what was marked is stored. */
+const rest = (page: Page) => page.waitForTimeout(500);
+
+/** To the next text, with a quarter of this machine's speed. */
+async function turnSlowly(context: BrowserContext, page: Page): Promise<number> {
+  const session = await context.newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  return page.evaluate(() => window.times.turn());
+}
+
+/** A short chapter, and one as long as a long sermon. */
+function writeLongText(folder: string): void {
+  const paragraph =
+    'And he opened his mouth, and taught them, saying, that every man should look to his own way while it was day. ';
+  const chapter = (number: number, length: number) =>
+    Array.from({ length }, (_, at): [number, number, number, string] => [1, number, at + 1, paragraph.repeat(4)]);
+  writeBible(folder, 'bible400.db', {
+    books: [[1, 'Long texts', 'Long', 0]],
+    verses: [...chapter(1, 3), ...chapter(2, 400)],
+  });
+}

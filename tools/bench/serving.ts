@@ -1,0 +1,58 @@
+import { copyFile, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { DataFolder } from '../../host/data-folder';
+import { startHost } from '../../host/host';
+import { ModuleFolder } from '../../library/module-folder';
+import { startLibrary } from '../../library/server';
+import { Catalogue } from '../../src/content/catalogue';
+import type { CategoryKey } from '../../src/services/content-address';
+import { contentNeeds } from '../../tests/stand-ins/content-needs';
+
+export const settings = ['web', 'desktop'] as const;
+export type ServedSetting = (typeof settings)[number];
+
+export interface Served {
+  /** To be followed by a fragment. */
+  address: string;
+  /** Where the module files and, on the desktop, the user's databases lie. */
+  folder: string;
+  close(): Promise<void>;
+}
+
+/** Serves built pages as a setting does, with the King James Version and what `fill` writes into the folder of modules. */
+export async function serve(
+  setting: ServedSetting,
+  pages: string,
+  fill: (folder: string) => unknown = () => {},
+): Promise<Served> {
+  const data = new DataFolder('desktop', await mkdtemp(join(tmpdir(), 'reader-bench-')));
+  data.make();
+  // The library reads the very files that are installed in the app.
+  const folder = dirname(data.database('bible.db'));
+  await copyFile('.data/library/bible1.db', data.database('bible1.db'));
+  await fill(folder);
+  const library = await startLibrary({ port: 0, data: folder, pages });
+  const online = new URL(library.url).host;
+  if (setting === 'desktop') for (const category of ['bible', 'message'] as const) await install(folder, category);
+  const host = setting === 'desktop' ? await startHost({ setting, folder: data, pages, online }) : undefined;
+  return {
+    address: host?.address ?? `${library.url}/`,
+    folder,
+    async close() {
+      await host?.close();
+      await library.close();
+      await rm(data.root, { recursive: true });
+    },
+  };
+}
+
+async function install(folder: string, category: CategoryKey): Promise<void> {
+  const catalogue = new Catalogue(category, contentNeeds(folder, ''));
+  const db = await catalogue.getDatabase();
+  const modules = await new ModuleFolder(folder, category).list();
+  await db.transaction(async (step) => {
+    for (const module of modules) await catalogue.writeRow(step, module);
+  });
+  await db.close();
+}
