@@ -1,4 +1,5 @@
 import type Sqlite from 'better-sqlite3';
+import { searchableText } from '../../src/content/searchable-text';
 import type { SourceEntry } from './source-text';
 
 /** A song or poem: the columns of its row, and what it has in each language. */
@@ -30,7 +31,8 @@ export function writeEntries(db: Sqlite.Database, table: string, columns: string
       for (const [index, text] of verses.entries()) {
         const place = [BigInt(columns['number'] as number), code, BigInt(index + 1)];
         addVerse.run(...place, text);
-        addSearch.run(...place, text, text.toLowerCase());
+        const searched = searchableText(text);
+        addSearch.run(...place, searched.text, searched.lower);
       }
     }
   }

@@ -1,9 +1,7 @@
-import type { Databases, Row } from '../platform/databases';
-import type { Files } from '../platform/files';
-import type { BackendService } from '../services/backend';
+import type { Row } from '../platform/databases';
 import type { CategoryKey } from '../services/content-address';
-import type { LoggerService } from '../services/logger';
 import { SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
+import { CatalogueFiles, type CatalogueNeeds } from './catalogue-files';
 import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColumn } from './catalogue-formats';
 import { NotThere } from './module-database';
 import type { ModuleRecord } from './module-record';
@@ -11,14 +9,7 @@ import type { ModuleShelf } from './module-source';
 import { once } from './once';
 import { openFiles, type ModuleFiles } from './open-files';
 import { recordingFile } from './paths';
-import { downloadPercent, type Progress } from './progress';
-
-export interface CatalogueNeeds {
-  databases: Databases;
-  files: Files;
-  backendService: BackendService;
-  loggerService: LoggerService;
-}
+import type { Progress } from './progress';
 
 /** A module that is about to be installed, as JSON, or to be removed. */
 interface Change {
@@ -32,19 +23,17 @@ async function changesUnderWay(db: Pick<SqliteDatabase, 'all'>): Promise<(Change
   return table ? db.all('SELECT id, module FROM changes') : [];
 }
 
-const stored = (file: string) => `databases/${file}`;
-/** Where a new file waits until it takes the place of the old one. */
-const arriving = (file: string) => `new-${file}`;
-
 /** The modules of one category that are installed in this app: a database that lists them, and their files. */
 export class Catalogue implements ModuleShelf {
   readonly format: CatalogueFormat;
+  private readonly files: CatalogueFiles;
 
   constructor(
     private readonly category: CategoryKey,
     private readonly needs: CatalogueNeeds,
   ) {
     this.format = catalogueFormats[category];
+    this.files = new CatalogueFiles(this.format, needs);
   }
 
   /** The database that lists the modules. */
@@ -71,11 +60,11 @@ export class Catalogue implements ModuleShelf {
 
   /** Fetches a module's files beside the installed ones, and makes sure that they can be opened. */
   fetch({ id, size }: ModuleRecord, progress?: Progress): Promise<void> {
-    return this.fetchFiles(id, Object.values(this.format.files), progress, size);
+    return this.files.fetch(id, Object.values(this.format.files), progress, size);
   }
 
   fetchExtraFile(id: number, progress?: Progress): Promise<void> {
-    return this.fetchFiles(id, [this.format.extraFile!.suffix], progress);
+    return this.files.fetch(id, [this.format.extraFile!.suffix], progress);
   }
 
   /** Puts the fetched files in the place of the old ones, whose connections are closed, and lists the module. */
@@ -97,13 +86,13 @@ export class Catalogue implements ModuleShelf {
   /** Puts the fetched one in the place of the old one, whose connection is closed. */
   async installExtraFile(id: number): Promise<void> {
     const { suffix, table } = this.format.extraFile!;
-    await this.replaceFile(moduleFileName(this.format, id, suffix));
+    await this.files.replace(moduleFileName(this.format, id, suffix));
     await (await this.getDatabase()).query(`REPLACE INTO ${table} VALUES (?)`, [id]);
   }
 
   async removeExtraFile(id: number): Promise<void> {
     const { suffix, table } = this.format.extraFile!;
-    await this.removeFile(moduleFileName(this.format, id, suffix));
+    await this.files.remove(moduleFileName(this.format, id, suffix));
     await (await this.getDatabase()).query(`DELETE FROM ${table} WHERE id = ?`, [id]);
   }
 
@@ -143,27 +132,6 @@ export class Catalogue implements ModuleShelf {
     await db.query(`REPLACE INTO modules (${this.columns.join(', ')}) VALUES (${places})`, values);
   }
 
-  private async fetchFiles(id: number, suffixes: string[], progress?: Progress, size?: number): Promise<void> {
-    const { files, backendService, loggerService } = this.needs;
-    const percent = downloadPercent(suffixes.length, size);
-    const names = suffixes.map((suffix) => arriving(moduleFileName(this.format, id, suffix)));
-    // A part doesn't outlive the app: without the others it is of no use.
-    const part = (name: string) => `${name}.part`;
-    try {
-      for (const [index, name] of names.entries()) {
-        const address = `${backendService.cloudExportURL()}${this.format.name}/${id}${suffixes[index]}.db`;
-        await files.download(address, stored(part(name)), progress && percent(progress));
-        await this.check(part(name));
-      }
-      for (const name of names) await files.move(stored(part(name)), stored(name));
-    } catch (e) {
-      for (const name of names) {
-        await files.remove(stored(part(name))).catch((failure: unknown) => loggerService.error(failure));
-      }
-      throw e;
-    }
-  }
-
   /** Opening the files of one that isn't there would make empty ones. */
   private async assertInstalled(id: number): Promise<void> {
     const [installed] = await (await this.getDatabase()).all('SELECT id FROM modules WHERE id = ?', [id]);
@@ -174,12 +142,7 @@ export class Catalogue implements ModuleShelf {
   private async extraFile(id: number): Promise<string | undefined> {
     if (!(await this.withExtraFile()).has(id)) return undefined;
     const name = moduleFileName(this.format, id, this.format.extraFile!.suffix);
-    return (await this.isDatabase(name)) ? name : undefined;
-  }
-
-  private async isDatabase(name: string): Promise<boolean> {
-    const { files } = this.needs;
-    return (await files.exists(stored(name))) && (await files.isDatabase(stored(name)));
+    return (await this.files.isDatabase(name)) ? name : undefined;
   }
 
   private async withExtraFile(): Promise<Set<number>> {
@@ -194,8 +157,17 @@ export class Catalogue implements ModuleShelf {
 
   private async open(): Promise<SqliteDatabase> {
     const name = `${this.format.name}.db`;
-    // Whatever was installed can be fetched again; with a list that nobody can read, nothing could be.
-    if (!(await this.isDatabase(name))) await this.removeFile(name);
+    try {
+      return await this.openList(name);
+    } catch (e) {
+      if (await this.files.isDatabase(name)) throw e;
+      // What was installed can be fetched again, but only with a list that can be read.
+      await this.files.remove(name);
+      return this.openList(name);
+    }
+  }
+
+  private async openList(name: string): Promise<SqliteDatabase> {
     const db = await SqliteDatabase.create(this.needs.databases, name);
     try {
       await db.transaction((upgrade) => this.setUp(upgrade));
@@ -222,17 +194,6 @@ export class Catalogue implements ModuleShelf {
         `ALTER TABLE modules ADD COLUMN ${column} ${columns[column]}`,
         `UPDATE modules SET ${column} = ${value}`,
       ]);
-    }
-  }
-
-  private async check(file: string): Promise<void> {
-    if (!(await this.isDatabase(file))) throw new Error(`${file} is no database`);
-    const db = await SqliteDatabase.create(this.needs.databases, file);
-    try {
-      const tables = await db.all("SELECT name FROM sqlite_master WHERE type = 'table' LIMIT 1");
-      if (!tables.length) throw new Error(`${file} is empty`);
-    } finally {
-      await db.close();
     }
   }
 
@@ -263,9 +224,9 @@ export class Catalogue implements ModuleShelf {
     const { files, extraFile, recorded } = this.format;
     for (const suffix of Object.values(files)) {
       const name = moduleFileName(this.format, id, suffix);
-      await (module ? this.replaceFile(name) : this.removeFile(name));
+      await (module ? this.files.replace(name) : this.files.remove(name));
     }
-    if (extraFile) await this.removeFile(moduleFileName(this.format, id, extraFile.suffix));
+    if (extraFile) await this.files.remove(moduleFileName(this.format, id, extraFile.suffix));
     if (!module && recorded) await this.needs.files.remove(recordingFile(this.category, id));
     await db.transaction(async (upgrade) => {
       if (module) await this.writeRow(upgrade, JSON.parse(module) as ModuleRecord);
@@ -276,19 +237,5 @@ export class Catalogue implements ModuleShelf {
       if (others.length) await upgrade.query('DELETE FROM changes WHERE id = ?', [id]);
       else await upgrade.query('DROP TABLE IF EXISTS changes');
     });
-  }
-
-  private async replaceFile(name: string): Promise<void> {
-    const { files } = this.needs;
-    // One that isn't there was moved before the interruption.
-    if (!(await files.exists(stored(arriving(name))))) return;
-    // Left by an interrupted write, it would be applied to the new file.
-    await files.remove(stored(`${name}-journal`));
-    await files.move(stored(arriving(name)), stored(name));
-  }
-
-  private async removeFile(name: string): Promise<void> {
-    await this.needs.files.remove(stored(`${name}-journal`));
-    await this.needs.files.remove(stored(name));
   }
 }

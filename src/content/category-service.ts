@@ -1,10 +1,11 @@
 import { Subject } from 'rxjs';
-import type { StoredValues } from '../platform/values';
+import { readJson, type StoredValues } from '../platform/values';
 import { contentParamsKey, type AddressValue, type CategoryKey, type ContentParams } from '../services/content-address';
 import type { PreviewMode } from '../services/home';
 import { RecentSearches, type RecentSearch } from '../services/recent-searches';
 import type { UserContentService } from '../services/user-content';
-import { Catalogue, type CatalogueNeeds } from './catalogue';
+import { Catalogue } from './catalogue';
+import type { CatalogueNeeds } from './catalogue-files';
 import { catalogueFormats } from './catalogue-formats';
 import { LastRead, type LastReadPosition } from './last-read';
 import type { ModuleDatabase, SearchResult } from './module-database';
@@ -13,6 +14,7 @@ import type { HistoryEntry, ModuleSource } from './module-source';
 import { pathOf, recordingFile } from './paths';
 import type { Progress } from './progress';
 import { ReaderApi, requestList } from './reader-api';
+import { StoredSwitch } from './stored-switch';
 
 /** What every category service works with. */
 export interface ContentNeeds extends CatalogueNeeds {
@@ -63,6 +65,7 @@ export abstract class CategoryService<
   private readingMeta: Promise<unknown> = Promise.resolve();
   private changingModules: Promise<unknown> = Promise.resolve();
   private readonly recentSearches: RecentSearches;
+  private readonly selection: StoredSwitch;
   private readonly lastRead: LastRead;
   /** Prepares the storage of the last-read positions, and calls the step that fits this machine. */
   readonly lastReadPlatformCheck: LastRead['platformCheck'];
@@ -74,6 +77,7 @@ export abstract class CategoryService<
     if (needs.databases.available) this.catalogue = new Catalogue(category, needs);
     this.api = new ReaderApi(needs.backendService, category);
     this.recentSearches = new RecentSearches(needs.values, `${category}RecentSearches`);
+    this.selection = new StoredSwitch(needs.values, `${category}VerseSelection`, false);
     this.lastRead = new LastRead(category, needs.userContentService);
     this.lastReadPlatformCheck = this.lastRead.platformCheck;
   }
@@ -225,7 +229,7 @@ export abstract class CategoryService<
     return contentParamsKey(this.category, params)!.slice(0, 2);
   }
 
-  // What the user did here last
+  // What the user did and chose here
 
   getLastRead(moduleId: number, params: Partial<ContentParams>): Promise<LastReadPosition | 0> {
     return this.lastRead.get(moduleId, params);
@@ -234,6 +238,22 @@ export abstract class CategoryService<
   /** The distance of the verse from the top of the screen is in pixels. */
   saveLastRead(moduleId: number, params: ContentParams, offset: number): Promise<void> {
     return this.lastRead.save(moduleId, params, offset);
+  }
+
+  /** Whether the chooser goes on from a chapter or sermon to its verses. */
+  get verseSelection(): boolean {
+    return this.selection.on;
+  }
+  set verseSelection(on: boolean) {
+    this.selection.on = on;
+  }
+
+  /** Ids of the modules whose texts are compared; none when the user has not chosen. */
+  get visibleTranslations(): number[] {
+    return readJson<number[]>(this.needs.values, `${this.category}VisibleTranslations`) ?? [];
+  }
+  set visibleTranslations(ids: number[]) {
+    this.needs.values.set(`${this.category}VisibleTranslations`, JSON.stringify(ids));
   }
 
   getRecentSearches = (): RecentSearch[] => this.recentSearches.get();

@@ -1,4 +1,5 @@
 import Sqlite from 'better-sqlite3';
+import { searchableText } from '../../../src/content/searchable-text';
 import { bibleBooks, bookColor } from './bible-books';
 
 export type Place = [book: number, chapter: number, verse: number];
@@ -34,9 +35,9 @@ export function writeBible(db: Sqlite.Database, { books, verses, superscripts, o
   const addVerse = db.prepare('INSERT INTO scriptures (book, chapter, verse, text) VALUES (?, ?, ?, ?)');
   const addSearch = db.prepare('INSERT INTO scriptures_search VALUES (?, ?, ?, ?, ?)');
   for (const [book, chapter, verse, markup] of verses) {
-    const text = markup.replace(/<[^>]*>/g, '');
+    const { text, lower } = searchableText(markup);
     addVerse.run(book, chapter, verse, markup);
-    addSearch.run(BigInt(book), BigInt(chapter), BigInt(verse), text, text.toLowerCase());
+    addSearch.run(BigInt(book), BigInt(chapter), BigInt(verse), text, lower);
   }
   db.exec(`
     CREATE INDEX scriptures_place ON scriptures (book, chapter, verse);

@@ -1,5 +1,6 @@
 import type Sqlite from 'better-sqlite3';
 import { sermonKinds, type SermonCategory } from '../../../src/content/sermons/sermon-kinds';
+import { searchableText } from '../../../src/content/searchable-text';
 import type { ByContent } from '../../module-files';
 
 /** By the columns of the module files. */
@@ -48,9 +49,9 @@ export function writeSermons(
     for (const add of addSermon) add.run(sermon);
     const place = [sermon.datetime, BigInt(sermon.id_translation)];
     for (const [number, text] of paragraphs) {
-      const plain = text.replace(/<[^>]*>/g, '');
+      const searched = searchableText(text);
       addContent.run(...place, number, `<p><pn>${number}</pn> ${text}</p>`);
-      addSearch.run(...place, number, plain, plain.toLowerCase());
+      addSearch.run(...place, number, searched.text, searched.lower);
     }
   }
   content.exec('CREATE INDEX paragraphs_sermon ON paragraphs (datetime, id_translation)');

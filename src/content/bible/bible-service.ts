@@ -1,5 +1,4 @@
 import { xhrGet } from '../../platform/requests';
-import { readJson } from '../../platform/values';
 import type { BibleContentParams } from '../../services/content-address';
 import { CategoryService, type ContentNeeds } from '../category-service';
 import type { MediaListItem } from '../module-record';
@@ -17,7 +16,6 @@ export class BibleService extends CategoryService<BibleModuleDatabase, BibleMeta
   private readonly grid = new StoredSwitch(this.needs.values, 'bibleDisplayGrid', true);
   private readonly shading = new StoredSwitch(this.needs.values, 'bibleTitleShading', true);
   private readonly numbers = new StoredSwitch(this.needs.values, 'bibleShowBookNumbers', true);
-  private readonly selection = new StoredSwitch(this.needs.values, 'bibleVerseSelection', false);
   readonly toggleDisplayGrid$ = this.grid.changes$;
   readonly toggleTitleShading$ = this.shading.changes$;
   readonly toggleBookNumbers$ = this.numbers.changes$;
@@ -80,22 +78,6 @@ export class BibleService extends CategoryService<BibleModuleDatabase, BibleMeta
   }
   set showBookNumbers(on: boolean) {
     this.numbers.on = on;
-  }
-
-  /** Whether the chooser of books goes on from the chapter to its verses. */
-  get verseSelection(): boolean {
-    return this.selection.on;
-  }
-  set verseSelection(on: boolean) {
-    this.selection.on = on;
-  }
-
-  /** Ids of the translations that are compared; none when the user has not chosen. */
-  get visibleTranslations(): number[] {
-    return readJson<number[]>(this.needs.values, 'bibleVisibleTranslations') ?? [];
-  }
-  set visibleTranslations(ids: number[]) {
-    this.needs.values.set('bibleVisibleTranslations', JSON.stringify(ids));
   }
 
   protected comparePlaces = (a: BibleSearchResult, b: BibleSearchResult): number =>

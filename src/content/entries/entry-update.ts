@@ -1,6 +1,7 @@
 import type { AddressValue } from '../../services/content-address';
 import type { BatchItem, SqliteUpgrade } from '../../services/storage/sqlite';
 import type { ChangedEntries } from '../entry-category-service';
+import { searchableText } from '../searchable-text';
 import type { EntryKind } from './entry-texts';
 
 /** A changed song or poem. Its further fields are columns of its table. */
@@ -68,12 +69,12 @@ function insertions(category: string, columns: string[], change: WireChange): Ba
     ]);
     for (const [index, text] of Object.entries(verses)) {
       const verse = [...place, Number(index)];
-      const plain = text.replace(/<br\b[^>]*>/gi, ' ').replace(/<[^>]*>/g, '');
+      const searched = searchableText(text);
       items.push(
         ['INSERT INTO module.verses (number, language_code, "index", text) VALUES (?, ?, ?, ?)', [...verse, text]],
         [
           'INSERT INTO module.verses_search (number, language_code, "index", text, lower) VALUES (?, ?, ?, ?, ?)',
-          [...verse, plain, plain.toLowerCase()],
+          [...verse, searched.text, searched.lower],
         ],
       );
     }

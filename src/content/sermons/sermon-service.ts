@@ -1,4 +1,3 @@
-import { readJson } from '../../platform/values';
 import type { SermonContentParams } from '../../services/content-address';
 import type { GlobalPlayerService } from '../../services/player/global-player';
 import type { SqliteUpgrade } from '../../services/storage/sqlite';
@@ -8,7 +7,6 @@ import type { ModuleRecord } from '../module-record';
 import { pathOf } from '../paths';
 import { wholePercent, type Progress } from '../progress';
 import { requestJson } from '../reader-api';
-import { StoredSwitch } from '../stored-switch';
 import { verseRanges } from '../verse-ranges';
 import { sermonKinds, type SermonCategory } from './sermon-kinds';
 import { sermonPlace, type SermonModuleDatabase, type SermonVerseTranslation } from './sermon-module';
@@ -23,8 +21,6 @@ export abstract class SermonService extends EntryCategoryService<SermonModuleDat
   protected readonly source: SermonSource = this.catalogue
     ? new InstalledSermons(this.kind, this.catalogue, this.needs.loggerService)
     : new OnlineSermons(this.kind, this.api);
-
-  private readonly selection = new StoredSwitch(this.needs.values, `${this.category}VerseSelection`, false);
 
   protected withTitles(params: SermonContentParams, meta: SermonMeta): SermonContentParams | undefined {
     const sermon = meta.sermons.get(sermonPlace(params));
@@ -53,22 +49,6 @@ export abstract class SermonService extends EntryCategoryService<SermonModuleDat
   /** The translations of one sermon that an update has changed within the last day. */
   getSermonTranslationsUpdates(moduleId: number, datetime: string): Promise<number[]> {
     return this.getNewEntries(moduleId, datetime) as Promise<number[]>;
-  }
-
-  /** Whether the chooser of sermons goes on to their paragraphs. */
-  get verseSelection(): boolean {
-    return this.selection.on;
-  }
-  set verseSelection(on: boolean) {
-    this.selection.on = on;
-  }
-
-  /** Ids of the modules that are compared; none when the user has not chosen. */
-  get visibleTranslations(): number[] {
-    return readJson<number[]>(this.needs.values, `${this.category}VisibleTranslations`) ?? [];
-  }
-  set visibleTranslations(ids: number[]) {
-    this.needs.values.set(`${this.category}VisibleTranslations`, JSON.stringify(ids));
   }
 
   protected comparePlaces = comparePlaces;

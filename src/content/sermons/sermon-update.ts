@@ -1,5 +1,6 @@
 import type { SqliteUpgrade } from '../../services/storage/sqlite';
 import type { ChangedEntries } from '../entry-category-service';
+import { searchableText } from '../searchable-text';
 import type { SermonKind } from './sermon-kinds';
 
 /** By the columns of the module files. */
@@ -42,10 +43,11 @@ export async function writeSermons(db: SqliteUpgrade, kind: SermonKind, update: 
   }
   for (const [index, sermon] of sermons.entries()) {
     const content = Object.entries(texts[index].content).map(([number, text]) => ({ ...sermon, number, text }));
-    const search = Object.entries(texts[index].search).map(([number, markup]) => {
-      const text = markup.replace(/<[^>]*>/g, '');
-      return { ...sermon, number, text, lower: text.toLowerCase() };
-    });
+    const search = Object.entries(texts[index].search).map(([number, markup]) => ({
+      ...sermon,
+      number,
+      ...searchableText(markup),
+    }));
     const columns = ['datetime', 'id_translation', 'number', 'text'];
     await insert(db, 'content.paragraphs', columns, content);
     await insert(db, 'search.paragraphs', [...columns, 'lower'], search);
