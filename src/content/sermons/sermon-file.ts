@@ -120,9 +120,10 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
     const hits = hitsOf(searchTable, flags, text, inSeries(series));
     if (!hits) return '';
     const [{ places }] = await this.rows(
-      `SELECT group_concat(place, ',' || char(10)) AS places FROM (
-        SELECT json_array(datetime, CAST(id_translation AS INTEGER), CAST(number AS TEXT), rank, rowid) AS place
-        ${hits.sql})`,
+      `SELECT group_concat(
+          json_array(datetime, CAST(id_translation AS INTEGER), CAST(number AS TEXT), relevance, row), ',' || char(10)
+        ) AS places
+      FROM (SELECT ${searchTable.place}, rank AS relevance, rowid AS row ${hits.sql})`,
       hits.params,
       this.files['search'],
     );
