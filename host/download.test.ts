@@ -14,6 +14,7 @@ const answers: Record<string, RequestListener> = {
   '/file': (_, response) => response.writeHead(200, { 'Content-Length': 10 }).end('0123456789'),
   '/without-length': (_, response) => response.writeHead(200).end('0123456789'),
   '/moved': (_, response) => response.writeHead(302, { Location: `${base}/file` }).end('moved'),
+  '/login': (_, response) => response.writeHead(200).end('\n<!DOCTYPE html><form>'),
   '/missing': (_, response) => response.writeHead(404).end('a page of error'),
   '/moved-nowhere': (_, response) => response.writeHead(302).end('a page of error'),
   '/moved-relative': (_, response) => response.writeHead(302, { Location: '/file' }).end(),

@@ -28,6 +28,8 @@ export async function downloadFileDesktop(
     const total = answer.headers['content-length'] === undefined ? undefined : Number(answer.headers['content-length']);
     let received = 0;
     answer.on('data', (piece: Buffer) => {
+      // Networks that ask for a login answer everything with it.
+      if (!received && isPage(piece)) answer.destroy(new Error('The server answered with a page'));
       received += piece.length;
       progress?.(received, total, piece.length);
     });
@@ -42,6 +44,8 @@ export async function downloadFileDesktop(
     arriving.delete(target);
   }
 }
+
+const isPage = (start: Buffer): boolean => /^\s*<(!doctype|html)/i.test(start.toString('latin1', 0, 100));
 
 async function finalAnswer(address: string, signal?: AbortSignal): Promise<IncomingMessage> {
   for (let redirects = 0; redirects <= mostRedirects; redirects++) {

@@ -34,7 +34,8 @@ export async function fetchMusicsheets(
 async function fetchMusicsheet(address: string): Promise<ChangedMusicsheet['musicsheet']> {
   try {
     const { status, body } = await xhrGet(address);
-    if (status === 200) return { text: body };
+    // Networks that ask for a login answer everything with it.
+    if (status === 200 && /^[\w+/=\s]+$/.test(body)) return { text: body };
     if (status === 404) return 'none';
     throw new Error(`The answer has status ${status}`);
   } catch (e) {

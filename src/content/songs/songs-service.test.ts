@@ -111,7 +111,7 @@ it('updates the changed songs with their sheets, and keeps a sheet that can not 
   await service.downloadModule(versions.old);
   await service.downloadMusicsheets(1);
   publish('new');
-  library.instead['/2026-02-02/FSm'] = { status: 503 };
+  library.instead['/2026-02-02/FSm'] = { status: 200, body: '<html>Log in</html>' };
   const progress: string[] = [];
   notices = [];
   await service.updateModule(outdated, (percent) => progress.push(percent));
