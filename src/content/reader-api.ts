@@ -36,7 +36,7 @@ export class ReaderApi {
     return requestJson<T>(this.address(parts, query));
   }
 
-  /** Asks for the hits of a search, and reads them in pieces that leave the screen free. More of the query is encoded. */
+  /** Asks for the hits of a search, and reads them in pieces that leave the screen free. `more` is already encoded. */
   async search<T>(
     module: number,
     flags: SearchFlags,

@@ -189,9 +189,8 @@ export abstract class RecordedCategoryService<
     if (isLoaded()) this.player.audioBeforeSourceChange();
     try {
       await this.needs.files.remove(file);
-      await (
-        await this.catalogue.getDatabase()
-      ).query(`DELETE FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]);
+      const db = await this.catalogue.getDatabase();
+      await db.query(`DELETE FROM media WHERE ${this.condition(place)}`, [moduleId, ...place]);
       if (isLoaded()) this.player.audioSource = this.getAudioOnlinePath(moduleId, this.player.activeContentParams!);
     } finally {
       if (isLoaded()) this.player.audioAfterSourceChange();
