@@ -9,7 +9,7 @@ export interface SearchResult {
   verseNumber: number | string;
   /** The line above the hit's text that says where it stands. */
   metaInfo: string;
-  /** With the sought words marked by `hl-s`. In the apps it is there after `readHits`. */
+  /** With the sought words marked by `hl-s`. There after `readHits`; empty when the text is no longer where it was. */
   verseText?: string;
   /** Lower is better; absent in a search for parts of words. */
   relevance?: number;
