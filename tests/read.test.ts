@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { Setting } from '../src/platform/runtime';
-import { Reader } from './stand-ins/reader';
+import { Reader, type ReaderOptions } from './stand-ins/reader';
 
 /** Opens the Bible tab of an app in which nothing is installed yet, and gets a Bible. */
 async function getBible(reader: Reader, title: string): Promise<void> {
@@ -72,8 +72,8 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
 });
 
 describe('a text that is open', () => {
-  const open = async (fragment: string) => {
-    const reader = await Reader.start('web');
+  const open = async (fragment: string, options: ReaderOptions = {}) => {
+    const reader = await Reader.start('web', options);
     await reader.restart({ fragment });
     const { page } = reader;
     const verse = (number: number) => page.locator(`[data-verse="${number}"]`);
@@ -156,15 +156,64 @@ describe('a text that is open', () => {
   test('can be read and marked with the keyboard alone', async () => {
     const { page, verse } = await open('#/tabs/bible/bible-read/1/43/3');
     await verse(36).waitFor();
-    await page.getByRole('listbox').focus();
+    await page.getByRole('list', { name: 'John 3' }).focus();
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');
     await verse(2).locator('.selected').waitFor();
     await page.keyboard.press('Escape');
     await expect.poll(() => page.locator('.text.selected').count()).toBe(0);
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Yellow' }).press('Enter');
+    await verse(2).locator('hl-1').first().waitFor();
+    // The keyboard is where it was.
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    await verse(3).locator('.selected').waitFor();
+    await page.keyboard.press('Escape');
     await page.keyboard.press('ArrowRight');
     await verse(54).waitFor();
+  });
+
+  test('turns one chapter for a stroke of the finger, and leaves the edge to the menu', async () => {
+    const { page, title } = await open('#/tabs/bible/bible-read/1/43/3', { size: 'phone' });
+    const touches = await page.context().newCDPSession(page);
+    const stroke = async (from: number, to: number) => {
+      const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+        touches.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 400 }] });
+      await send('touchStart', from);
+      for (let part = 1; part <= 8; part++) await send('touchMove', from + ((to - from) * part) / 8);
+      await send('touchEnd');
+    };
+    await expect.poll(title).toBe('John 3');
+    await stroke(100, 380);
+    await expect.poll(title).toBe('John 2');
+    await stroke(10, 300);
+    await page.locator('ion-menu.show-menu').waitFor();
+    // The browser's own gesture would have gone back by now.
+    await page.waitForTimeout(500);
+    expect(await title()).toBe('John 2');
+  });
+
+  test('shows the verse that was tapped, also where the tools appear', async () => {
+    const { page, verse } = await open('#/en/bible/1/19/119/100', { size: 'phone' });
+    await verse(100).locator('.selected').waitFor();
+    await page.keyboard.press('Escape');
+    await page.locator('.tools').waitFor({ state: 'detached' });
+    await page.mouse.click(200, 840);
+    const tapped = (await page.locator('.text.selected').boundingBox())!;
+    const tools = (await page.locator('.tools').boundingBox())!;
+    expect(tapped.y + tapped.height).toBeLessThanOrEqual(tools.y + 1);
+  });
+
+  test("stays when the browser's Back closes a dialog", async () => {
+    const { page, title } = await open('#/tabs/bible/bible-read/1/43/3');
+    await page.getByRole('button', { name: 'Text settings' }).click();
+    await page.getByText('Font style II').waitFor();
+    await page.goBack();
+    await page.locator('ion-popover').waitFor({ state: 'detached' });
+    await page.reload();
+    await expect.poll(title).toBe('John 3');
   });
 
   test('colours the very words that were selected', async () => {

@@ -38,6 +38,14 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
   });
 });
 
+test('a reload comes back to the tab that was open', async () => {
+  const { page } = await Reader.start('web', { ownScreens: true });
+  await page.locator('left-menu').getByRole('button', { name: 'Notes' }).click();
+  await expect.poll(() => page.url()).toContain('#/tabs/notes/notes-home');
+  await page.reload();
+  await page.locator('left-menu [aria-current]', { hasText: 'Notes' }).waitFor();
+});
+
 test('a screen that fails to open leaves the others usable', async () => {
   const reader = await Reader.start('web', { ownScreens: true });
   await reader.page.locator('left-menu').getByRole('button', { name: 'Bible' }).click();

@@ -95,6 +95,20 @@ export class Dialogs {
     }
   }
 
+  /** Closes the dialog or the side menu that lies over the screens. False when there is none. */
+  closeTop(): boolean {
+    // A long operation can't be left.
+    if (document.querySelector('ion-loading')) return true;
+    let first = { priority: -1, close: () => {} };
+    const register = (priority: number, close: () => void) => {
+      if (priority > first.priority) first = { priority, close };
+    };
+    // This is how the framework tells its overlays and menus of a phone's Back button.
+    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+    first.close();
+    return first.priority >= 0;
+  }
+
   private async show<T>(
     page: PageName,
     params: ScreenParams,

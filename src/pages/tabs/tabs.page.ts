@@ -73,6 +73,8 @@ export class TabsPage implements OnInit {
 
   /** Read before the address follows the screens. */
   private readonly link = startTarget(location.hash);
+  /** Most screens have no link of their own; a reload comes back to them by their tab. */
+  private readonly reloaded = tabs.findIndex(({ key }) => location.hash.startsWith(`#/tabs/${key}/`));
 
   constructor() {
     const saved = parseInt(this.values.get(savedTabKey) ?? '', 10);
@@ -91,7 +93,10 @@ export class TabsPage implements OnInit {
     const languageApplied = await this.tried(this.applyLanguage());
     this.tabSet.initialScreens = async (index) => initialScreens(index, await stacks, this.link, languageApplied);
     this.settings.setAppLoaded();
-    await this.tried(this.tabSet.select(TabIndex[this.link.startSection || 'home']));
+    const { startSection } = this.link;
+    await this.tried(
+      this.tabSet.select(startSection ? TabIndex[startSection] : Math.max(this.reloaded, TabIndex.home)),
+    );
     this.splash.hide();
     if (this.phone) this.coverWhilePaused();
     await idle();

@@ -62,14 +62,13 @@ const colours = [
     .row {
       display: flex;
       flex: 1;
-      gap: 2px;
-      padding: 0 10px;
+      padding: 0 6px;
       overflow-x: auto;
       scrollbar-width: none;
     }
     button {
       flex: none;
-      width: 46px;
+      width: 44px;
       height: 48px;
       padding: 0;
       border: 0;
