@@ -50,6 +50,7 @@ test('a screen that fails to open leaves the others usable', async () => {
   const reader = await Reader.start('web', { ownScreens: true });
   await reader.page.locator('left-menu').getByRole('button', { name: 'Bible' }).click();
   await reader.page.getByText('Open a screen that fails').click();
+  await reader.page.getByText('Action failed').waitFor();
   await reader.page.getByText('Open a text').click();
   await reader.page.getByText('Another screen').click();
   await reader.page.getByText('Chapter 100').waitFor();

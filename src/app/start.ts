@@ -24,7 +24,9 @@ export async function start(pages: PageTable): Promise<void> {
       ...startIonic({
         mode: 'ios',
         // Fixed for the run: a change of the setting takes effect after a restart.
-        animated: readJson<Partial<AppSettings>>(values, 'settings')?.pageTransitions !== false,
+        animated:
+          readJson<Partial<AppSettings>>(values, 'settings')?.pageTransitions !== false &&
+          !matchMedia('(prefers-reduced-motion: reduce)').matches,
         swipeBackEnabled: false,
         backButtonText: '',
         backButtonIcon: 'general-arrow-left',

@@ -81,6 +81,11 @@ export class Dialogs {
     await notice.present();
   }
 
+  /** Tells in a notice that something has failed. */
+  failure(): Promise<void> {
+    return this.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+  }
+
   /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */
   async during<T>(text: string, work: (report: (text: string) => void) => Promise<T>): Promise<T> {
     const holder = {};
@@ -131,6 +136,10 @@ export class Dialogs {
       const result = overlay.onWillDismiss<T>();
       await overlay.present();
       return (await result).data;
+    } catch (e) {
+      // Without a network its code may not be there.
+      void this.failure();
+      throw e;
     } finally {
       this.opened.delete(page);
     }

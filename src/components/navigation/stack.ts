@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
 import { AngularDelegate } from '@ionic/angular/common';
+import { Dialogs } from './dialogs';
 import { PAGES, type PageName, type ScreenParams } from './pages';
 import { Screen } from './screen';
 
@@ -25,6 +26,7 @@ const leaveEvents = ['ionViewWillLeave', 'ionViewDidLeave'];
 export class Stack {
   private readonly nav = inject<ElementRef<HTMLIonNavElement>>(ElementRef).nativeElement;
   private readonly pages = inject(PAGES);
+  private readonly dialogs = inject(Dialogs);
   private queue: Promise<unknown> = Promise.resolve();
   /** A tab's screens are on the screen only while the tab is selected. */
   private shown = inject(new HostAttributeToken('tab'), { optional: true }) === null;
@@ -43,8 +45,14 @@ export class Stack {
     }
   }
 
-  push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
-    return this.insert(-1, [{ page, params }], animated);
+  async push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
+    try {
+      await this.insert(-1, [{ page, params }], animated);
+    } catch (e) {
+      // Without a network the page's code may not be there.
+      void this.dialogs.failure();
+      throw e;
+    }
   }
 
   /** Inserts several screens; those whose page no longer exists are left out. */

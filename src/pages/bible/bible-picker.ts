@@ -2,7 +2,6 @@ import { Directive, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Dialogs } from '../../components/navigation/dialogs';
 import { Screen } from '../../components/navigation/screen';
-import { Texts } from '../../components/text.pipe';
 import type { BibleModuleDatabase } from '../../content/bible/bible-module';
 import { BibleService } from '../../content/bible/bible-service';
 import type { ContentUpdatedEvent } from '../../content/module-record';
@@ -17,7 +16,6 @@ export abstract class BiblePicker implements OnInit {
   protected readonly bibleService = inject(BibleService);
   protected readonly logger = inject(LoggerService);
   protected readonly dialogs = inject(Dialogs);
-  private readonly texts = inject(Texts);
 
   protected readonly activeModuleId: number = this.screen.params['moduleId'];
   protected readonly activeBookNumber: number = this.screen.params['bookNumber'];
@@ -41,7 +39,7 @@ export abstract class BiblePicker implements OnInit {
       this.numbers.set(await this.read(await this.bibleService.getModule(this.activeModuleId)));
     } catch (e) {
       this.logger.error(e);
-      if (this.numbers()) await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+      if (this.numbers()) await this.dialogs.failure();
       else this.failed.set(true);
     }
   }

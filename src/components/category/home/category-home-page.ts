@@ -255,7 +255,7 @@ export abstract class CategoryHomePage<Entry = unknown, Hit = Entry> implements 
 
   private async showFailure(e: unknown): Promise<void> {
     this.logger.error(e);
-    if (this.loaded()) await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+    if (this.loaded()) await this.dialogs.failure();
     else this.failed.set(true);
   }
 

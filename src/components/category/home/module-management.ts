@@ -147,7 +147,7 @@ export class ModuleManagement {
       }
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+      await this.dialogs.failure();
     }
     await this.contentChanged();
   }

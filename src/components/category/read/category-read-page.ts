@@ -174,7 +174,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
 
   protected async showFailure(e: unknown): Promise<void> {
     this.logger.error(e);
-    await this.dialogs.notice(this.interfaceTexts.get('GENERAL_ACTION_FAILED'));
+    await this.dialogs.failure();
   }
 
   retry(): void {

@@ -9,7 +9,6 @@ import { HighlightsService } from '../../../usercontent/highlights';
 import { StatisticsService } from '../../../usercontent/read-marks';
 import { ReadService } from '../../../usercontent/reading-list';
 import { Dialogs } from '../../navigation/dialogs';
-import { Texts } from '../../text.pipe';
 import type { Highlight, ReadUnit, ReadView, VerseKey } from './read-view';
 
 /** What the user has made of one unit. */
@@ -30,7 +29,6 @@ export class UserMarks {
   private readonly readMarks = inject(StatisticsService);
   private readonly readingList = inject(ReadService);
   private readonly dialogs = inject(Dialogs);
-  private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
 
   private readonly marks = signal(none);
@@ -133,7 +131,7 @@ export class UserMarks {
       return true;
     } catch (e) {
       this.logger.error(e);
-      void this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+      void this.dialogs.failure();
       await this.readAgain();
       return false;
     } finally {

@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { LoadingState } from '../../../components/loading-state';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
-import { Texts } from '../../../components/text.pipe';
 import type { BibleBook } from '../../../content/bible/bible-module';
 import { BibleService } from '../../../content/bible/bible-service';
 import { LoggerService } from '../../../services/logger';
@@ -34,7 +33,6 @@ type TestamentNavigationState =
 export class TestamentNavigation implements OnInit {
   private readonly bibleService = inject(BibleService);
   private readonly dialogs = inject(Dialogs);
-  private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
 
   readonly moduleId = input.required<number>();
@@ -106,7 +104,7 @@ export class TestamentNavigation implements OnInit {
       );
     } catch (e) {
       this.logger.error(e);
-      if (request === this.newest) await this.dialogs.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+      if (request === this.newest) await this.dialogs.failure();
     }
   }
 }
