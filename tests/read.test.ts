@@ -1,13 +1,14 @@
+import type { Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import type { Setting } from '../src/platform/runtime';
 import { Reader, type ReaderOptions } from './stand-ins/reader';
 
 /** Opens the Bible tab of an app in which nothing is installed yet, and gets a Bible. */
-async function getBible(reader: Reader, title: string): Promise<void> {
-  await reader.page.getByRole('button', { name: 'Download', exact: true }).click();
-  await reader.page.getByText(title).click();
-  await reader.page.getByRole('button', { name: `Delete ${title}` }).waitFor();
-  await reader.page.locator('ion-segment-button', { hasText: 'Books' }).click();
+async function getBible(page: Page, title: string): Promise<void> {
+  await page.getByRole('button', { name: 'Download', exact: true }).click();
+  await page.getByText(title).click();
+  await page.getByRole('button', { name: `Delete ${title}` }).waitFor();
+  await page.locator('ion-segment-button', { hasText: 'Books' }).click();
 }
 
 describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
@@ -22,7 +23,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     const title = () => reader.page.locator('page-bible-read h1').textContent();
 
     await openBible();
-    if (setting !== 'web') await getBible(reader, 'King James Version');
+    if (setting !== 'web') await getBible(reader.page, 'King James Version');
     await reader.page.getByText('John', { exact: true }).click();
     await reader.page.getByRole('button', { name: '2', exact: true }).click();
     await verse(25).waitFor();
@@ -69,6 +70,35 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await verse(17).getByRole('button', { name: 'Bookmarks' }).waitFor();
     await reader.page.getByRole('button', { name: 'Mark as unread' }).waitFor();
   });
+});
+
+/** A finger that goes from one place to another. */
+async function drag(page: Page, from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+  const touches = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    touches.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await send('touchStart', from);
+  for (let part = 1; part <= 8; part++) {
+    await send('touchMove', { x: from.x + ((to.x - from.x) * part) / 8, y: from.y + ((to.y - from.y) * part) / 8 });
+  }
+  await send('touchEnd');
+}
+
+test('a long text can be crossed on a phone with one stroke', async () => {
+  const { page } = await Reader.start('android');
+  await page.locator('tab-bar').getByRole('button', { name: 'Bible', exact: true }).click();
+  await getBible(page, 'King James Version');
+  await page.getByText('Ps', { exact: true }).click();
+  await page.getByRole('button', { name: '119', exact: true }).click();
+  await page.locator('[data-verse="176"]').waitFor({ state: 'attached' });
+  // Until the page has slid in, it takes no touches.
+  await page.waitForTimeout(700);
+  await drag(page, { x: 200, y: 600 }, { x: 200, y: 300 });
+  const thumb = page.locator('read-scroll-thumb');
+  await thumb.waitFor();
+  const { x, y } = (await thumb.boundingBox())!;
+  await drag(page, { x: x + 30, y: y + 25 }, { x: x + 30, y: 840 });
+  await expect.poll(async () => (await page.locator('[data-verse="176"]').boundingBox())!.y).toBeLessThan(800);
 });
 
 describe('a text that is open', () => {
@@ -177,18 +207,10 @@ describe('a text that is open', () => {
 
   test('turns one chapter for a stroke of the finger, and leaves the edge to the menu', async () => {
     const { page, title } = await open('#/tabs/bible/bible-read/1/43/3', { size: 'phone' });
-    const touches = await page.context().newCDPSession(page);
-    const stroke = async (from: number, to: number) => {
-      const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-        touches.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 400 }] });
-      await send('touchStart', from);
-      for (let part = 1; part <= 8; part++) await send('touchMove', from + ((to - from) * part) / 8);
-      await send('touchEnd');
-    };
     await expect.poll(title).toBe('John 3');
-    await stroke(100, 380);
+    await drag(page, { x: 100, y: 400 }, { x: 380, y: 400 });
     await expect.poll(title).toBe('John 2');
-    await stroke(10, 300);
+    await drag(page, { x: 10, y: 400 }, { x: 300, y: 400 });
     await page.locator('ion-menu.show-menu').waitFor();
     // The browser's own gesture would have gone back by now.
     await page.waitForTimeout(500);

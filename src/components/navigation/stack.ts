@@ -65,20 +65,20 @@ export class Stack {
           componentProps: { screen: new Screen(page, params, this) },
         })),
       );
-      if (views.length) await this.nav.insertPages(position, views as never, { animated: animated && this.shown });
+      if (views.length) await this.nav.insertPages(position, views as never, this.slide(animated));
     });
   }
 
   toRoot(animated = true): Promise<void> {
     return this.next(async () => {
-      if (this.screens().length > 1) await this.nav.popToRoot({ animated: animated && this.shown });
+      if (this.screens().length > 1) await this.nav.popToRoot(this.slide(animated));
     });
   }
 
   remove(screen: Screen, animated = true): Promise<void> {
     return this.next(async () => {
       const position = this.screens().indexOf(screen);
-      if (position >= 0) await this.nav.removeIndex(position, 1, { animated: animated && this.shown });
+      if (position >= 0) await this.nav.removeIndex(position, 1, this.slide(animated));
     });
   }
 
@@ -93,6 +93,11 @@ export class Stack {
 
   changed(): void {
     this.stackChange.emit();
+  }
+
+  /** Quicker than usual, since a screen takes no touches until it has slid in. */
+  private slide(animated: boolean) {
+    return { animated: animated && this.shown, duration: 300 };
   }
 
   private next<T>(step: () => Promise<T>): Promise<T> {

@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { Dialog } from '../../../components/navigation/dialogs';
 import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
+import { BrowserService } from '../../../services/browser';
 import { type AppSettings, SettingsService } from '../../../services/settings';
 import { largerFont, smallerFont } from './font-sizes';
 
@@ -17,6 +18,9 @@ type TextSettings = Pick<AppSettings, 'fontSize' | 'typeface' | 'textAlignment' 
 export class TextSettingsPopoverPage {
   private readonly settingsService = inject(SettingsService);
   private readonly params = inject(Dialog).params;
+  private readonly platform = inject(BrowserService);
+  private readonly largeTablet =
+    this.platform.phone && !this.platform.android && Math.min(screen.width, screen.height) >= 768;
   /** Rows that make no sense for some openers are left out. */
   protected readonly showAlignment = this.params['showAlignment'] ?? true;
   protected readonly showThemes = this.params['showThemes'] ?? true;
@@ -36,7 +40,7 @@ export class TextSettingsPopoverPage {
   }
 
   protected increaseFontSize(): void {
-    this.save({ fontSize: largerFont(this.settings().fontSize) });
+    this.save({ fontSize: largerFont(this.settings().fontSize, this.largeTablet) });
   }
 
   protected save(changes: Partial<TextSettings>): void {
