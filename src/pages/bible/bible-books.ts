@@ -1,3 +1,4 @@
+import { plainText } from '../../components/inner-text';
 import type { BibleBook } from '../../content/bible/bible-module';
 import type { Cell } from './cell-grid';
 
@@ -30,7 +31,7 @@ export const bookCells = (books: readonly BibleBook[], shading: boolean): Cell[]
   books.map((book) => ({
     key: book.number,
     label: book.shortname,
-    name: book.title.replace(/<[^>]*>/g, ''),
+    name: plainText(book.title),
     colour: shading ? bookColour(book) : '',
   }));
 

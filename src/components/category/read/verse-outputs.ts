@@ -8,7 +8,7 @@ import { ReferencePlace } from '../../../services/reference-style';
 import { SettingsService } from '../../../services/settings';
 import { sharePath } from '../../../services/share-links';
 import { I18nService } from '../../../services/translations';
-import { getInnerText } from '../../inner-text';
+import { getInnerText, plainText } from '../../inner-text';
 import { Dialogs } from '../../navigation/dialogs';
 import { Texts } from '../../text.pipe';
 import { verseOf, type ReadView } from './read-view';
@@ -50,7 +50,7 @@ export class VerseOutputs {
   copyReference(): Promise<void> {
     const verses = this.selection.versesSelected();
     const reference = this.contentService.getReference(this.view.unit()!.params, verses);
-    return this.put(() => this.sharing.copy(reference), 'READ_REFERENCE_COPIED');
+    return this.put(() => this.sharing.copy(plainText(reference)), 'READ_REFERENCE_COPIED');
   }
 
   shareVerses(): Promise<void> {
@@ -70,7 +70,7 @@ export class VerseOutputs {
   /** The verses as they are shown, with the reference where the settings want it. */
   private async text(): Promise<string> {
     const { place } = this.settings.getConfigs().copyingParameters.shareCopy[this.category];
-    const reference = await this.style.reference();
+    const reference = plainText(await this.style.reference());
     const { lineEnd } = this.style;
     const selected = new Set(this.selection.versesSelected().map(String));
     const verses = this.view
