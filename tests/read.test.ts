@@ -186,7 +186,7 @@ describe('a text that is open', () => {
   test('can be read and marked with the keyboard alone', async () => {
     const { page, verse } = await open('#/tabs/bible/bible-read/1/43/3');
     await verse(36).waitFor();
-    await page.getByRole('list', { name: 'John 3' }).focus();
+    // The text has the keys at once.
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');

@@ -134,6 +134,10 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     this.inFront.set(true);
   }
 
+  ionViewDidEnter(): void {
+    this.frame().takeFocus();
+  }
+
   ionViewWillLeave(): void {
     this.inFront.set(false);
     this.fullscreen.leave();
@@ -294,6 +298,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     if (line) this.place.hold(line);
     else if (typeof arrival === 'object') this.frame().flash(this.place.showVerse(arrival.verse));
     else if (arrival === 'start') this.place.showTop();
+    if (this.inFront()) this.frame().takeFocus();
     const { moduleId, previous, next } = this.unit()!;
     // The rest of a long text comes when the first part is on the screen.
     requestAnimationFrame(() =>

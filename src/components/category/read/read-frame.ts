@@ -141,6 +141,15 @@ export class ReadFrame implements AfterViewInit {
     return (this.header().nativeElement as HTMLElement).offsetHeight;
   }
 
+  /** From the screen before: so the keys scroll the text at once, and screen readers begin with it. */
+  takeFocus(): void {
+    const focused = document.activeElement ?? document.body;
+    const sameTab = focused.closest('ion-nav') === this.host.closest('ion-nav');
+    if (focused !== document.body && (!sameTab || this.host.contains(focused))) return;
+    const quietly = { preventScroll: true, focusVisible: false };
+    this.listElement()?.nativeElement.focus(quietly);
+  }
+
   /** Shows for two seconds which verse was meant. */
   flash(verse: HTMLElement | undefined): void {
     if (!verse) return;
@@ -169,8 +178,8 @@ export class ReadFrame implements AfterViewInit {
       ArrowUp: () => (at < 0 ? first : texts[at - 1])?.focus(),
       ArrowLeft: () => this.page().goToPrevious(),
       ArrowRight: () => this.page().goToNext(),
-      Enter: () => texts[at] && this.toggle(texts[at]),
-      ' ': () => texts[at] && this.toggle(texts[at]),
+      // Elsewhere the space bar scrolls.
+      ...(at >= 0 && { Enter: () => this.toggle(texts[at]), ' ': () => this.toggle(texts[at]) }),
     };
     if (!Object.hasOwn(keys, event.key) || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     keys[event.key]();
