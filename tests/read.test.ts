@@ -139,6 +139,16 @@ describe('a text that is open', () => {
     expect(Math.abs((await top()) - before)).toBeLessThan(8);
   });
 
+  test('has its bars at the end, also after a reload', async () => {
+    const { page, verse } = await open('#/tabs/bible/bible-read/1/1/5', { size: 'phone' });
+    await verse(32).waitFor();
+    await page.getByRole('button', { name: 'Mark as read' }).scrollIntoViewIfNeeded();
+    await page.waitForTimeout(400);
+    await page.reload();
+    await verse(32).waitFor();
+    await page.getByRole('button', { name: 'More' }).waitFor();
+  });
+
   test('belongs together with its title and marks, however quickly the reader turns on', async () => {
     const { page, verse, title } = await open('#/tabs/bible/bible-read/1/43/3');
     await verse(36).waitFor();

@@ -294,7 +294,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   /** Runs before the browser paints the new text. */
   private arrive(arrival: Arrival, line: ReadingPlace['line']): void {
     this.stopWatching ??= this.place.watch(this.frame().list());
-    if (line && line.top < this.coveredTop()) this.fullscreen.enter();
+    if (line && line.top < this.coveredTop() - 1) this.fullscreen.enter();
     if (line) this.place.hold(line);
     else if (typeof arrival === 'object') this.frame().flash(this.place.showVerse(arrival.verse));
     else if (arrival === 'start') this.place.showTop();

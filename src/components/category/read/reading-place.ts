@@ -34,8 +34,9 @@ export class ReadingPlace {
     const scrolled = () => {
       if (Math.abs(scroller.scrollTop - this.own) < 1) return;
       this.own = -1;
-      this.held = this.topLine();
+      // The bars come and go with it, and with them the line at the top.
       this.scrolled$.next();
+      this.held = this.topLine();
       clearTimeout(this.rest);
       this.rest = setTimeout(() => this.rested$.next(), restAfter);
     };
@@ -93,9 +94,10 @@ export class ReadingPlace {
     const top = this.view.top();
     const edge = top + this.view.coveredTop();
     const texts = this.view.texts();
-    const text = texts[firstThat(texts.length, (i) => texts[i].getBoundingClientRect().bottom > edge)];
+    const isFree = (text: HTMLElement, character: number) => lineTop(text, character) >= edge - 1;
+    const text = texts[firstThat(texts.length - 1, (i) => isFree(texts[i], texts[i].textContent.length - 1))];
     if (!text || this.view.scroller().scrollTop <= 0) return undefined;
-    const character = firstThat(text.textContent.length - 1, (i) => lineTop(text, i) >= edge - 1);
+    const character = firstThat(text.textContent.length - 1, (i) => isFree(text, i));
     return { verse: verseOf(text), character, top: lineTop(text, character) - top };
   }
 
