@@ -36,7 +36,7 @@ const times = {
   async turn(): Promise<number> {
     const before = title();
     const start = await painted();
-    find('page-bible-read .step.next')!.click();
+    find('page-bible-read .steps .next')!.click();
     return (await framesUntil(() => title() !== before)).time - start;
   },
 
