@@ -4,7 +4,7 @@ import { NodeSqlite } from '../../host/node-sqlite';
 import { fulltextQuery, type SearchFlag } from '../../src/services/search-text';
 import { atMost, more, timesOrMore, type Figure } from './figure';
 import { middleTime } from './in-page/work-times';
-import { withServices } from './pages';
+import { withServices } from './services-page';
 
 interface Search {
   name: string;

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { NodeSqlite } from '../../host/node-sqlite';
 import { more, type Figure } from './figure';
 import { timePerRow } from './in-page/work-times';
-import { withServices } from './pages';
+import { withServices } from './services-page';
 
 /** What a page waits for a row, beside the bare statement. */
 export async function measureHost(): Promise<Figure[]> {

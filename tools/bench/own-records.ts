@@ -1,5 +1,5 @@
 import { atMost, timesOrMore, type Figure } from './figure';
-import { withServices } from './pages';
+import { withServices } from './services-page';
 import { settings } from './serving';
 
 const stores = { web: "the browser's databases", desktop: 'user.db' };

@@ -1,7 +1,8 @@
-import type { BrowserContext, Page } from 'playwright-core';
+import { setTimeout as wait } from 'node:timers/promises';
 import { writeBible } from '../../tests/stand-ins/bible-files';
 import { atMost, compared, repeated, times, type Figure } from './figure';
-import { visit, openBrowser } from './pages';
+import { app } from './pages';
+import { PlainBrowser, type PlainPage } from './plain-browser';
 import { serve, settings, type ServedSetting } from './serving';
 
 /** What the text of the next chapter waits for, and a colour. */
@@ -12,34 +13,35 @@ export async function measureReadPage(): Promise<Figure[]> {
 }
 
 async function measure(setting: ServedSetting): Promise<Figure[]> {
-  const served = await serve(setting, 'dist/app/browser', writeLongText);
-  const { context, close } = await openBrowser();
-  const open = <T>(place: string, work: (page: Page) => Promise<T>) =>
-    visit(context, `${served.address}#/tabs/bible/bible-read/${place}`, async (page) => {
-      await page.evaluate(() => window.times.readable);
-      await rest(page);
-      return work(page);
-    });
-  // The first page compiles the program for the others.
-  await open('1/43/1', rest);
+  const served = await serve(setting, app, writeLongText);
+  const browser = await PlainBrowser.start();
+  const open = <T>(place: string, work: (page: PlainPage) => Promise<T>) =>
+    browser.visit(`${served.address}#/tabs/bible/bible-read/${place}`, work);
 
   const chapters = await open('1/43/1', (page) =>
     compared(
       15,
       () => page.evaluate(() => window.times.setPlainMarkup()),
       async () => {
-        await rest(page);
+        // The neighbour's text is fetched meanwhile.
+        await wait(500);
         return page.evaluate(() => window.times.turn());
       },
     ),
   );
   const frames = await open('1/43/3', (page) =>
-    repeated(9, async (time) => page.evaluate((verse) => window.times.highlight(verse), time + 1)),
+    repeated(9, (time) => page.evaluate((verse) => window.times.highlight(verse), time + 1)),
   );
-  const slowly = (place: string) => open(place, (page) => turnSlowly(context, page));
-  const psalm = await repeated(7, () => slowly('1/19/118'));
-  const sermon = await repeated(7, () => slowly('400/1/1'));
-  await close();
+  const turnSlowly = (place: string) =>
+    repeated(7, () =>
+      open(place, async (page) => {
+        await page.slowDown(4);
+        return page.evaluate(() => window.times.turn());
+      }),
+    );
+  const psalm = await turnSlowly('1/19/118');
+  const sermon = await turnSlowly('400/1/1');
+  await browser.close();
   await served.close();
   return [
     { what: `Next chapter, ${setting}`, ...chapters, aim: times(1.5) },
@@ -47,16 +49,6 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
     { what: `A psalm of 176 verses on a slow device, ${setting}`, ours: psalm, aim: atMost(60) },
     { what: `A text of 400 paragraphs on a slow device, ${setting}`, ours: sermon, aim: atMost(60) },
   ];
-}
-
-/** The neighbours are fetched, and what was marked is stored. */
-const rest = (page: Page) => page.waitForTimeout(500);
-
-/** To the next text, with a quarter of this machine's speed. */
-async function turnSlowly(context: BrowserContext, page: Page): Promise<number> {
-  const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  return page.evaluate(() => window.times.turn());
 }
 
 /** A short chapter, and one as long as a long sermon. */

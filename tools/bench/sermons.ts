@@ -5,7 +5,7 @@ import { makeSamples } from '../../library/samples/make';
 import { composedCollection } from '../../library/samples/sermons/large-collection';
 import { atMost, timesOrMore, type Figure } from './figure';
 import { middleTime } from './in-page/work-times';
-import { withServices } from './pages';
+import { withServices } from './services-page';
 
 /** Ids of the modules, which are their numbers of sermons. */
 const [few, many] = [12, 3000];

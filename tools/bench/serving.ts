@@ -1,4 +1,4 @@
-import { copyFile, mkdtemp, rm } from 'node:fs/promises';
+import { copyFile, mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { DataFolder } from '../../host/data-folder';
@@ -20,18 +20,20 @@ export interface Served {
   close(): Promise<void>;
 }
 
-/** Serves built pages as a setting does, with the King James Version and what `fill` writes into the folder of modules. */
-export async function serve(
-  setting: ServedSetting,
-  pages: string,
-  fill: (folder: string) => unknown = () => {},
-): Promise<Served> {
-  const data = new DataFolder('desktop', await mkdtemp(join(tmpdir(), 'reader-bench-')));
+type Fill = (folder: string) => unknown;
+
+/** Serves pages as a setting does, with the King James Version and whatever else is written into the folder of modules. */
+export async function serve(setting: ServedSetting, writePages: Fill, writeModules: Fill = () => {}): Promise<Served> {
+  const temporary = await mkdtemp(join(tmpdir(), 'reader-bench-'));
+  const pages = join(temporary, 'pages');
+  await mkdir(pages);
+  await writePages(pages);
+  const data = new DataFolder('desktop', join(temporary, 'data'));
   data.make();
   // The library reads the very files that are installed in the app.
   const folder = dirname(data.database('bible.db'));
   await copyFile('.data/library/bible1.db', data.database('bible1.db'));
-  await fill(folder);
+  await writeModules(folder);
   const library = await startLibrary({ port: 0, data: folder, pages });
   const online = new URL(library.url).host;
   if (setting === 'desktop') for (const category of ['bible', 'message'] as const) await install(folder, category);
@@ -42,7 +44,7 @@ export async function serve(
     async close() {
       await host?.close();
       await library.close();
-      await rm(data.root, { recursive: true });
+      await rm(temporary, { recursive: true });
     },
   };
 }

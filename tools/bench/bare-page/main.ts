@@ -21,12 +21,14 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 class BarePage {
   protected readonly verses = signal<[string, string][]>([]);
 
-  async read(): Promise<void> {
-    this.verses.set(Object.entries(await (await fetch('chapter.json')).json()));
-  }
-
   constructor() {
     void this.read();
+  }
+
+  private async read(): Promise<void> {
+    const chapter = await fetch('chapter.json');
+    if (!chapter.ok) throw new Error('The chapter is missing');
+    this.verses.set(Object.entries(await chapter.json()));
   }
 }
 

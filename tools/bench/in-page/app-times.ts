@@ -36,7 +36,7 @@ const times = {
   async turn(): Promise<number> {
     const before = title();
     const start = await painted();
-    find('page-bible-read .steps .next')!.click();
+    find('page-bible-read [aria-label="Next text"]')!.click();
     return (await framesUntil(() => title() !== before)).time - start;
   },
 
@@ -61,8 +61,8 @@ const times = {
   async highlight(verse: number): Promise<number> {
     const text = `page-bible-read [data-verse="${verse}"] .text`;
     find(text)!.click();
-    await framesUntil(() => visible('.swatch.yellow'));
-    find('.swatch.yellow')!.click();
+    await framesUntil(() => visible('[aria-label="Yellow"]'));
+    find('[aria-label="Yellow"]')!.click();
     return (await framesUntil(() => visible(`${text} hl-1`))).frames;
   },
 };
