@@ -59,13 +59,15 @@ export class Stack {
   insert(position: number, entries: { page: string; params: ScreenParams }[], animated = false): Promise<void> {
     return this.next(async () => {
       const known = entries.filter(({ page }) => Object.hasOwn(this.pages, page));
-      const views = await Promise.all(
-        known.map(async ({ page, params }) => ({
-          component: await this.pages[page].load(),
-          componentProps: { screen: new Screen(page, params, this) },
-        })),
-      );
-      if (views.length) await this.nav.insertPages(position, views as never, this.slide(animated));
+      if (!known.length) return;
+      const views = known.map(({ page, params }) => ({
+        component: page,
+        componentProps: { screen: new Screen(page, params, this) },
+      }));
+      // Only the last one is shown. The others' code must not hold it up.
+      await this.pages[known.at(-1)!.page].load();
+      await this.nav.insertPages(position, views as never, this.slide(animated));
+      for (const { page } of known) this.pages[page].load().catch(() => {});
     });
   }
 
@@ -126,7 +128,8 @@ export class Stack {
     const angular = inject(AngularDelegate);
     const owners = new WeakMap<HTMLElement, ReturnType<AngularDelegate['create']>>();
     return {
-      attachViewToDom: async (container, component, props, classes) => {
+      attachViewToDom: async (container, page: string, props, classes) => {
+        const component = await this.pages[page].load();
         const screen = (props as { screen: Screen }).screen;
         const injector = Injector.create({ parent, providers: [{ provide: Screen, useValue: screen }] });
         const owner = angular.create(environment, injector);
