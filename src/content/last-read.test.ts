@@ -51,6 +51,15 @@ describe.each(Object.keys(forms))('in %s', (form) => {
   });
 });
 
+it('has its tables ready for others who use the same file', async () => {
+  const userContent = new UserContentService(databases);
+  await new LastRead('bible', userContent).platformCheck();
+  const others = await SqliteDatabase.create(databases, 'user.db');
+  const tables = await others.all("SELECT name FROM sqlite_master WHERE name LIKE 'lastread_%' AND type = 'table'");
+  expect(tables).toHaveLength(categoryKeys.length);
+  await others.close();
+});
+
 it('gives the positions of older versions a time', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const old = await SqliteDatabase.create(databases, 'user.db');
