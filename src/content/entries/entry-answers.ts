@@ -70,13 +70,11 @@ export async function answerChanges(entries: InstalledEntries<AnyEntryModule>, p
   const unchanged = await file.getUnchanged(since);
   const numbers = new Set<number>();
   const changes = new Map<number, WireChange>();
-  for (const { number, language_code, title, audiourl, key, ...fields } of await file.getEntries()) {
+  const columns = await file.getColumns();
+  for (const { number, language_code, title, audiourl } of await file.getEntries()) {
     numbers.add(number);
     if (unchanged.has(String(number))) continue;
-    if (!changes.has(number)) {
-      const keys = key && { key: JSON.stringify(key) };
-      changes.set(number, { number, ...fields, ...keys, lastmodified, i18n: {} });
-    }
+    if (!changes.has(number)) changes.set(number, { ...columns.get(number), number, lastmodified, i18n: {} });
     changes.get(number)!.i18n[language_code] = { title, audiourl, verses: {} };
   }
   for (const { number, i18n } of changes.values()) {

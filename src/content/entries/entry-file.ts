@@ -1,3 +1,4 @@
+import type { Row } from '../../platform/databases';
 import type { LoggerService } from '../../services/logger';
 import type { SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
@@ -74,6 +75,12 @@ export class EntryFile extends InstalledModule implements EntryTexts {
 
   readHits(results: SearchResult[], flags: SearchFlags, text: string): Promise<void> {
     return this.readHitTexts(this.kind.category, searchTable, results, flags, text);
+  }
+
+  /** By number, all that the file's table of songs or poems holds of each, whether or not anybody reads it. */
+  async getColumns(): Promise<Map<number, Row>> {
+    const rows = await this.rows(`SELECT * FROM ${this.kind.category}`);
+    return new Map(rows.map((row) => [Number(row['number']), row]));
   }
 
   /** The numbers of the entries that have not changed since. */

@@ -49,15 +49,16 @@ export async function writeMusicsheets(
   { removed, changed }: ChangedEntries,
   sheets: ChangedMusicsheet[],
 ): Promise<void> {
-  const items = [...removed, ...changed].map(([song]): BatchItem => {
+  const outdated = [...removed, ...changed].map(([song]): BatchItem => {
     const kept = sheets.filter((sheet) => sheet.song === song && sheet.musicsheet === 'keep').map(({ key }) => key);
     const places = kept.map(() => '?').join(', ');
     return [`DELETE FROM musicsheets.musicsheets WHERE number = ? AND key NOT IN (${places})`, [song, ...kept]];
   });
+  await db.batch(outdated);
   for (const { song, key, musicsheet } of sheets) {
     if (typeof musicsheet === 'string') continue;
+    // One by one: together they can be longer than any message to the process that writes them.
     const values = [song, key, musicsheet.text];
-    items.push(['INSERT INTO musicsheets.musicsheets (number, key, musicsheet) VALUES (?, ?, ?)', values]);
+    await db.query('INSERT INTO musicsheets.musicsheets (number, key, musicsheet) VALUES (?, ?, ?)', values);
   }
-  await db.batch(items);
 }

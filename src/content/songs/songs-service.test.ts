@@ -2,9 +2,12 @@ import { existsSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { DataFolder } from '../../../host/data-folder';
+import { startHost } from '../../../host/host';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
 import { madeSongs, writeBook, writeMusicsheets, type MadeBook } from '../../../tests/stand-ins/entry-files';
 import { entryLibrary } from '../../../tests/stand-ins/entry-library';
+import { connectPage } from '../../../tests/stand-ins/host-page';
 import { silentPlayer } from '../../../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import type { SongContentParams } from '../../services/content-address';
@@ -28,7 +31,7 @@ writeMusicsheets(old, 'songbooks1m.db', [[2, 'G', 'old'], [2, 'D#', 'old'], [7, 
 
 /** Song 7 has gone, song 2 has lost its German text, song 11 has other keys; song 10 is as it was. */
 const changed: MadeBook = {
-  2: { columns: { key: '["G","D#"]', writer_text: 'Eva' }, languages: { en: { title: 'New hope', verses: { 1: 'A <b>NEW</b><br>ÄON' } } } }, // prettier-ignore
+  2: { columns: { key: '["G","D#"]', suffix: 'b', writer_text: 'Eva' }, languages: { en: { title: 'New hope', verses: { 1: 'A <b>NEW</b><br>ÄON' } } } }, // prettier-ignore
   10: madeSongs[10],
   11: { columns: { key: '["F#m","H","B"]' }, languages: madeSongs[11].languages },
 };
@@ -71,6 +74,13 @@ const content = async (songs = service) => {
     sheets,
     found: results.map((hit) => hit.metaInfo),
   };
+};
+
+const rowsOfSongs = (folder: string) => {
+  const db = new Sqlite(join(folder, 'songbooks1.db'), { readonly: true });
+  const rows = db.prepare('SELECT * FROM songs ORDER BY number').all();
+  db.close();
+  return rows;
 };
 
 beforeEach(() => {
@@ -131,6 +141,25 @@ it('updates the changed songs with their sheets, and keeps a sheet that can not 
   ]);
   const search = await (await service.getModule(1)).searchFulltext(new Set(['E']), 'new äon');
   expect(search.results).toHaveLength(1);
+  expect(rowsOfSongs(folder)).toEqual(rowsOfSongs(newer));
+});
+
+it('updates more music sheets than fit into one message to the process behind the window', async () => {
+  const data = new DataFolder('desktop', join(folder, 'data'));
+  data.make();
+  const host = await startHost({ setting: 'desktop', folder: data, pages: folder });
+  const { databases, files } = await connectPage(host.address);
+  service = start(contentNeeds(folder, library.host, databases, files));
+  await service.downloadModule(versions.old);
+  await service.downloadMusicsheets(1);
+  publish('new');
+  const length = 53_000_000;
+  for (const key of ['G', 'DS']) library.instead[`/${key}`] = { status: 200, body: key[0].repeat(length) };
+  await service.updateModule(outdated);
+  await host.close();
+  const sheets = new Sqlite(join(data.root, 'songbooks1m.db'));
+  expect(sheets.prepare('SELECT length(musicsheet) FROM musicsheets WHERE number = 2').pluck().all()).toEqual([length, length]); // prettier-ignore
+  sheets.close();
 });
 
 it('updates the songs also when their music sheets are damaged, and fetches those anew', async () => {
