@@ -16,7 +16,7 @@ import {
   type SermonSearchResult,
   type SermonTranslationEntry,
 } from './sermon-module';
-import { compareParagraphs } from './sermon-order';
+import { compareParagraphs, inReadingOrder } from './sermon-order';
 import { hitReader, inSeries, searchTable, yearsOf } from './sermon-search';
 
 const paragraphsOfSermon = 'FROM paragraphs WHERE datetime = ? AND CAST(id_translation AS INTEGER) = ?';
@@ -173,13 +173,12 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
 
   /** In reading order. */
   private async texts(place: SermonPlace, file: string, condition = '', values: unknown[] = []) {
-    const rows = await this.rows(
+    const rows = await this.rows<{ number: number | string; text: string }>(
       `SELECT number, text ${paragraphsOfSermon} ${condition}`,
       [place.sermonDatetime, place.sermonTranslationId, ...values],
       this.files[file],
     );
-    const texts = rows.map(({ number, text }): [string, string] => [String(number), text]);
-    return new Map(texts.sort(([one], [other]) => compareParagraphs(one, other)));
+    return inReadingOrder(rows);
   }
 }
 

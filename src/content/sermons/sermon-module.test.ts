@@ -63,12 +63,22 @@ const runtime = { setting: 'web' as const, online: host, systemVersion: '', page
 const online = (category: SermonCategory, Api = ReaderApi) =>
   new OnlineSermons(sermonKinds[category], new Api(new BackendService(runtime), category));
 
-/** Asks as those do who know nothing of places without texts. */
-class WholeHitsApi extends ReaderApi {
+/** A server that knows nothing of places without texts, and gives a single paragraph's number as a number. */
+class PlainApi extends ReaderApi {
+  override async ask<T>(...question: Parameters<ReaderApi['ask']>): Promise<T> {
+    return withNumbers(await super.ask(...question));
+  }
+  override async list<T>(...question: Parameters<ReaderApi['list']>): Promise<T[]> {
+    return withNumbers(await super.list(...question));
+  }
   override search<T>(...[module, flags, text, filter, read]: Parameters<ReaderApi['search']>): Promise<T> {
-    return super.search(module, flags, text, filter, read);
+    return super.search(module, flags, text, filter, (hit) => read(withNumbers(hit)));
   }
 }
+const withNumbers = (answer: unknown) =>
+  JSON.parse(JSON.stringify(answer), (field, value) =>
+    /^(number|verse|\d+)$/.test(field) && /^\d+$/.test(value) ? Number(value) : value,
+  );
 
 const flags = (letters: string) => new Set(letters as Iterable<SearchFlag>);
 
@@ -77,7 +87,7 @@ beforeAll(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 describe.each<[string, Record<SermonCategory, SermonSource>]>([
   ['installed', { message: installedSermons(folder, 'message'), kor: installedSermons(folder, 'kor') }],
   ['online', { message: online('message'), kor: online('kor') }],
-  ['online with whole hits', { message: online('message', WholeHitsApi), kor: online('kor', WholeHitsApi) }],
+  ['on a plain server', { message: online('message', PlainApi), kor: online('kor', PlainApi) }],
 ])('a collection of sermons that is %s', (_form, sources) => {
   const ask = async <T>(
     question: (module: SermonModuleDatabase) => Promise<T>,
@@ -124,7 +134,8 @@ describe.each<[string, Record<SermonCategory, SermonSource>]>([
     expect(sermon).toMatchObject({ sermonVideoUrl: 'https://example.org/v', sermonSkipTime: 95, audio: true });
     expect(await ask((module) => module.getVersesNumbers('1984-05-20', 1), sources.kor)).toEqual(['2', '9', '10']);
     const { results, years } = await ask((module) => module.searchFulltext(flags(''), 'seeds'), sources.kor);
-    expect(results[0]).toMatchObject({ sermonTranslationId: 1, sermonVideoUrl: 'https://example.org/v' });
+    const hit = { sermonTranslationId: 1, verseNumber: '9', sermonVideoUrl: 'https://example.org/v' };
+    expect(results[0]).toMatchObject(hit);
     expect(years).toEqual([1984]);
   });
 

@@ -12,7 +12,7 @@ import type {
   SermonSearchResult,
   SermonTranslationEntry,
 } from './sermon-module';
-import { compareParagraphs } from './sermon-order';
+import { compareParagraphs, inReadingOrder } from './sermon-order';
 import { hitReader, yearsOf, type HitPlace } from './sermon-search';
 import { readTitles } from './sermon-titles';
 
@@ -40,14 +40,12 @@ export class SermonOnline implements SermonModuleDatabase {
   getSermonSeries = (): Promise<string[]> => this.ask([], 'series');
 
   async getVersesNumbers(datetime: string, translation: number): Promise<string[]> {
-    return (await this.ask<string[]>([datetime, translation], 'numbers')).sort(compareParagraphs);
+    const numbers = await this.ask<(number | string)[]>([datetime, translation], 'numbers');
+    return numbers.map(String).sort(compareParagraphs);
   }
 
   async getVerses({ sermonDatetime, sermonTranslationId }: SermonPlace): Promise<Map<string, string>> {
-    const place = [this.id, sermonDatetime, sermonTranslationId];
-    const paragraphs = await this.api.list<{ number: string; text: string }>(place);
-    paragraphs.sort((a, b) => compareParagraphs(a.number, b.number));
-    return new Map(paragraphs.map(({ number, text }) => [number, text]));
+    return inReadingOrder(await this.api.list([this.id, sermonDatetime, sermonTranslationId]));
   }
 
   async getReadContentParams<Params extends SermonPlace>(params: Params): Promise<Params & Sermon> {
@@ -61,8 +59,8 @@ export class SermonOnline implements SermonModuleDatabase {
    */
   async searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
     const readPlace = hitReader([...(await this.titles()).values()]);
-    const readHit = (hit: HitPlace | object) =>
-      Array.isArray(hit) ? readPlace(hit as HitPlace) : this.kind.hitNames.fromWire(hit);
+    const readHit = (hit: HitPlace | object): SermonSearchResult =>
+      Array.isArray(hit) ? readPlace(hit as HitPlace) : withParagraph(this.kind.hitNames.fromWire(hit));
     const hits = await this.api.search<SermonSearchOutput>(this.id, flags, text, series, readHit, '&places');
     return { results: hits.results, years: yearsOf(hits.results) };
   }
@@ -90,3 +88,9 @@ export class SermonOnline implements SermonModuleDatabase {
     return this.api.ask<T>([this.id, ...place], query);
   }
 }
+
+/** A server may give the number of a single paragraph as a number. */
+export const withParagraph = <T extends { verseNumber: string }>(found: T): T => ({
+  ...found,
+  verseNumber: String(found.verseNumber),
+});

@@ -8,6 +8,12 @@ export function compareParagraphs(one: string, other: string): number {
   return difference || (one < other ? -1 : one > other ? 1 : 0);
 }
 
+/** The texts by paragraph. Files and servers may give the number of a single one as a number. */
+export function inReadingOrder(paragraphs: { number: number | string; text: string }[]): Map<string, string> {
+  const texts = paragraphs.map(({ number, text }): [string, string] => [String(number), text]);
+  return new Map(texts.sort(([one], [other]) => compareParagraphs(one, other)));
+}
+
 export const comparePlaces = (one: SermonSearchResult, other: SermonSearchResult): number =>
   compareDates(one.sermonDatetime, other.sermonDatetime) ||
   one.sermonTranslationId - other.sermonTranslationId ||

@@ -12,7 +12,7 @@ import type { ReaderApi } from '../reader-api';
 import { SermonFile } from './sermon-file';
 import type { SermonKind } from './sermon-kinds';
 import { sermonPlace, type SermonModuleDatabase, type SermonVerseTranslation } from './sermon-module';
-import { SermonOnline } from './sermon-online';
+import { SermonOnline, withParagraph } from './sermon-online';
 import { readTitles, type SermonMeta } from './sermon-titles';
 
 export interface SermonHistoryEntry extends HistoryEntry {
@@ -105,6 +105,7 @@ export class OnlineSermons extends OnlineSource<SermonOnline, SermonMeta> implem
   }
 
   async getVerseTranslations(...place: [number, string, number, string]): Promise<SermonVerseTranslation[]> {
-    return (await this.api.ask<object[]>(place, 'translations')).map((one) => this.kind.names.fromWire(one));
+    const found = await this.api.ask<object[]>(place, 'translations');
+    return found.map((one) => withParagraph(this.kind.names.fromWire<SermonVerseTranslation>(one)));
   }
 }
