@@ -59,11 +59,22 @@ export class EntryFile extends InstalledModule implements EntryTexts {
   async search<Result>(flags: SearchFlags, text: string, read: (hit: HitRow) => Result): Promise<Result[]> {
     type Found = Partial<EntryRow> & Pick<EntryRow, 'number'>;
     const entries = new Map<string, Found>();
-    for (const entry of await this.getEntries()) entries.set(`${entry.number} ${entry.language_code}`, entry);
+    for (const entry of await this.getEntries()) {
+      entries.set(`${entry.number} ${entry.language_code}`, entry);
+      entries.set(String(entry.number), entry);
+    }
+    // A verse can stand in a language in which its song has no title.
+    const untitled = (number: number, language_code: string): Found => ({
+      ...entries.get(String(number)),
+      number: Number(number),
+      language_code,
+      title: undefined,
+      audiourl: undefined,
+    });
     const results: Result[] = [];
     await this.eachHit(searchTable, flags, text, (rows) => {
       for (const { row, number, language_code, index, relevance } of rows) {
-        const entry: Found = entries.get(`${number} ${language_code}`) ?? { number: Number(number), language_code };
+        const entry: Found = entries.get(`${number} ${language_code}`) ?? untitled(number, language_code);
         const metaInfo = `${number} ${entry.title ?? ''} - #${index}`;
         const rank = relevance === undefined ? {} : { relevance };
         // Taking over the fields of another object is several times slower when others follow them.

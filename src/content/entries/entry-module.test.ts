@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
 import { describe, expect, it, vi } from 'vitest';
 import { madePoems, madeSongs, writeBook, writeMusicsheets } from '../../../tests/stand-ins/entry-files';
 import { entryLibrary, installedEntries } from '../../../tests/stand-ins/entry-library';
@@ -12,6 +14,9 @@ import { OnlineSongs } from '../songs/songs-sources';
 const folder = temporaryFolder();
 writeBook(folder, 'songbooks1.db', 'songs', madeSongs);
 writeBook(folder, 'poembooks1.db', 'poems', madePoems);
+const songbook = new Sqlite(join(folder, 'songbooks1.db'));
+songbook.exec("INSERT INTO verses_search VALUES (2, 'fr', 1, 'Une lueur', 'une lueur')");
+songbook.close();
 writeMusicsheets(folder, 'songbooks1m.db', [[2, 'G', 'c2hlZXQ='], [2, 'D#', 'c2hhcnA=']]); // prettier-ignore
 const records = [
   {
@@ -149,6 +154,13 @@ describe.each([
       expect(found.sort()).toEqual([...hits].sort());
       expect(results.every((hit) => 'relevance' in hit === !letters.includes('P'))).toBe(true);
     }
+  });
+
+  it('finds a verse in a language for which its song has no title', async () => {
+    const { results } = await (await songs.getModule(1)).searchFulltext(flags(''), 'lueur');
+    expect(results).toHaveLength(1);
+    expect(results[0]).toMatchObject({ songNumber: 2, songLanguageCode: 'fr', songWriterText: 'Anna', songKeys: ['G', 'D#'] }); // prettier-ignore
+    expect([results[0].songTitle, results[0].songAudioUrl]).toEqual([undefined, undefined]);
   });
 
   it('names the places of the history that are still there', async () => {
