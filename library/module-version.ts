@@ -37,13 +37,15 @@ export interface VersionChanges {
 
 /**
  * Dates files that are about to take the place of a module's present ones, and each of their entries by its last change,
- * so that apps which update the module are sent only what they lack.
+ * so that apps which update the module are sent only what they lack. What is given about the module replaces what its
+ * files say.
  */
 export function dateVersion(
   folder: string,
   category: CategoryKey,
   id: number,
   files: ByContent<string>,
+  about: Partial<ModuleAbout> = {},
 ): VersionChanges {
   const before = presentVersion(folder, category, id);
   const lastmodified = timeAfter(before.about.lastmodified);
@@ -55,7 +57,7 @@ export function dateVersion(
   const db = new Sqlite(files['module']);
   try {
     db.exec(`PRAGMA journal_mode = MEMORY; BEGIN; DROP TABLE IF EXISTS library_changes; CREATE TABLE ${entryChanges}`);
-    writeAbout(db, { ...before.about, ...readAbout(db), lastmodified });
+    writeAbout(db, { ...before.about, ...readAbout(db), ...about, lastmodified });
     const add = db.prepare('INSERT INTO library_changes VALUES (?, ?, ?)');
     for (const [entry, fingerprint] of entries) {
       const old = before.entries.get(entry);

@@ -96,6 +96,19 @@ it("a newer version of somebody's own module costs the apps only what has change
   expect(await changesSince('2000')).toEqual([2, 7, 10, 11, 12]);
 });
 
+it('a module that lies in the folder already can be named', { timeout: 30_000 }, async () => {
+  writeBook(data, 'poembooks6.db', 'poems', madePoems);
+  const listed = async () => {
+    const answer = await fetch(`${library.url}/ext/readermobile/poems/list`);
+    return ((await answer.json()) as ModuleRecord[]).find((module) => module.id === 6)!;
+  };
+  const before = await listed();
+  expect((await publish('poems', '6', '--title', 'Nachtlieder', '--language', 'fr')).code).toBe(0);
+  const { title, language, lastmodified, entries } = await listed();
+  expect([title, language, entries]).toEqual(['Nachtlieder', 'fr', before.entries]);
+  expect(lastmodified > before.lastmodified).toBe(true);
+});
+
 it.each([
   [['songs', '99'], /folder with its newer files/],
   [['poems', '5'], /folder with its newer files/],
