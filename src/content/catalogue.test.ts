@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { expect, it, vi } from 'vitest';
@@ -87,10 +87,18 @@ it.each<[string, (songs: Catalogue) => Promise<void>, string[]]>([
   expect((await songs.list()).map(({ musicsheets }) => musicsheets)).toEqual(left.slice(1).map(() => false));
 });
 
-it('begins anew when nobody can read which modules are installed', async () => {
+it.each<[string, (file: Buffer) => Buffer]>([
+  ['lost', (file) => Buffer.alloc(file.length)],
+  ['cut off', (file) => file.subarray(0, 4096)],
+])('begins anew when the list of installed modules is %s', async (_what, damaged) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const folder = mkdtempSync(join(root, 'app-'));
-  writeFileSync(join(folder, 'bible.db'), Buffer.alloc(8192));
-  expect(await catalogue('bible', {}, folder).list()).toEqual([]);
+  const file = join(folder, 'songbooks.db');
+  const songs = catalogue('songs', songbook, folder);
+  expect(await songs.list()).toHaveLength(1);
+  await (await songs.getDatabase()).close();
+  writeFileSync(file, damaged(readFileSync(file)));
+  expect(await catalogue('songs', {}, folder).list()).toEqual([]);
 });
 
 it('makes no files of a module that is not installed', async () => {

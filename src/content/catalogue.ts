@@ -160,7 +160,8 @@ export class Catalogue implements ModuleShelf {
     try {
       return await this.openList(name);
     } catch (e) {
-      if (await this.files.isDatabase(name)) throw e;
+      const isDamaged = /malformed/.test(String(e)) || !(await this.files.isDatabase(name));
+      if (!isDamaged) throw e;
       // What was installed can be fetched again, but only with a list that can be read.
       await this.files.remove(name);
       return this.openList(name);
