@@ -14,6 +14,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../../components/back-button';
+import { Dialogs } from '../../../../components/navigation/dialogs';
 import { TextPipe } from '../../../../components/text.pipe';
 import { SplashScreen } from '../../../../platform/device';
 import { StoredValues } from '../../../../platform/values';
@@ -23,15 +24,6 @@ import { type AppSettings, type ContentSection, SettingsService } from '../../..
 import { type TabKey, tabs } from '../../../../services/tabs';
 import { I18nService, type InterfaceLanguage } from '../../../../services/translations';
 import { withRoomFor } from './tab-sections';
-
-const readViews = [
-  ['history', 'READ_MORE_READ_HISTORY'],
-  ['search', 'GENERAL_SEARCH'],
-  ['textsettings', 'READ_MORE_TEXT_SETTINGS'],
-  ['annotations', 'SECTION_ANNOTATIONS'],
-  ['bookmarks', 'SECTION_BOOKMARKS'],
-  ['highlights', 'SECTION_HIGHLIGHTS'],
-] as const;
 
 /** Every change is applied and stored at once. */
 @Component({
@@ -61,11 +53,11 @@ export class SettingsGeneralPage implements OnInit {
   private readonly settingsService = inject(SettingsService);
   private readonly i18n = inject(I18nService);
   private readonly logger = inject(LoggerService);
+  private readonly dialogs = inject(Dialogs);
   private readonly splash = inject(SplashScreen);
   private readonly values = inject(StoredValues);
   protected readonly browserService = inject(BrowserService);
 
-  protected readonly readViews = readViews;
   protected readonly settings = signal(this.settingsService.getConfigs());
   protected readonly uiLanguages = signal<InterfaceLanguage[]>([]);
   protected readonly restartRequired = signal(false);
@@ -101,6 +93,7 @@ export class SettingsGeneralPage implements OnInit {
     } catch (e) {
       this.logger.error(e);
       this.settings.update((settings) => ({ ...settings, uiLanguage: this.i18n.activeLanguage }));
+      await this.dialogs.failure();
     }
   }
 
@@ -114,8 +107,13 @@ export class SettingsGeneralPage implements OnInit {
   }
 
   protected async restartApp(): Promise<void> {
+    try {
+      await this.values.saved();
+    } catch (e) {
+      this.logger.error(e);
+      return this.dialogs.failure();
+    }
     if (this.browserService.phone) this.splash.show();
-    await this.values.saved();
     location.reload();
   }
 }
