@@ -42,6 +42,7 @@ it.each([
   ],
   ['#/en/bible/3/43/3/', { startSection: '' }],
   ['#/en/kor/2/1999-05-02/5/a', { startSection: '' }],
+  ['#/en/kor/2/1999-05-02/5/12-14,15/grace', { startSection: '' }],
   ['#/tabs/bible/message-home/7', { startSection: '' }],
   ['#/EN', { startSection: '' }],
   ['', { startSection: '' }],

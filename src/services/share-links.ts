@@ -39,7 +39,8 @@ const own = [
 const shared: Record<CategoryKey, RegExp> = {
   bible: pattern(code, 'bible', number, number, number, `([\\d,]+)${text}`),
   message: pattern(code, 'message', number, '([A-Za-z0-9-]+)', number, `([A-Za-z0-9,-]+)${text}`),
-  kor: pattern(code, 'kor', number, '([A-Za-z0-9-]+)', number, `([\\d,]+)${text}`),
+  // Ranges such as "12-14" are paragraphs of `message` only.
+  kor: pattern(code, 'kor', number, '([A-Za-z0-9-]+)', number, `([\\d,]+)(?![\\d,-])${text}`),
   songs: pattern(code, 'songs', number, number, `()((?:[a-z]{2}-\\d+,?)+)${text}`),
   poems: pattern(code, 'poems', number, number, code, `([\\d,]+)${text}`),
 };
