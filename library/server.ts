@@ -27,7 +27,10 @@ export interface Library {
 
 export async function startLibrary(options: LibraryOptions): Promise<Library> {
   const { port, host = 'localhost' } = options;
-  const data = existing(options.data, 'Make the sample modules with "npx tsx library/make-samples.ts"');
+  const data = existing(
+    options.data,
+    'Name another one with "--data", or make the sample modules with "npx tsx library/make-samples.ts"',
+  );
   const pages = options.pages && existing(options.pages, 'Build the web edition first, or let "npm start" do it all');
 
   const app = Fastify({ forceCloseConnections: true });
@@ -49,7 +52,9 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   } catch (e) {
     await app.close();
     if ((e as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw e;
-    throw new Advice(`Port ${port} is taken. End the program that uses it, or choose another port with "--port".`);
+    throw new Advice(
+      `Port ${port} is taken. End the program that uses it, or choose another one, as in "npm start -- --port 9000".`,
+    );
   }
 }
 
