@@ -1,5 +1,7 @@
 import 'fake-indexeddb/auto';
-import { describe, expect, it } from 'vitest';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, it, vi } from 'vitest';
 import { FolderDatabases } from '../../host/folder-databases';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
 import { NoDatabases } from '../platform/web/absent';
@@ -35,4 +37,21 @@ describe.each([
     const stacks = await new StateService(databases).getSavedNavStacks();
     expect([stacks.bible, stacks.poems]).toEqual([[root, text], [{ page: 'poems-home', params: {} }]]);
   });
+});
+
+it.each<[string, (file: Buffer) => Buffer]>([
+  ['lost', (file) => Buffer.alloc(file.length)],
+  ['cut off', (file) => file.subarray(0, 4096)],
+  ['full of holes', (file) => Buffer.concat([file.subarray(0, 4096), Buffer.alloc(file.length - 4096)])],
+])('screens are kept again after their file was %s', async (_what, damaged) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = temporaryFolder();
+  const run = () => new StateService(new FolderDatabases(folder));
+  const before = run();
+  await before.saveNavStack('bible', [root, text]);
+  await before.platformCheck((db) => db.close());
+  const file = join(folder, 'state.db');
+  writeFileSync(file, damaged(readFileSync(file)));
+  await run().saveNavStack('bible', [root]);
+  expect((await run().getSavedNavStacks()).bible).toEqual([root]);
 });

@@ -38,7 +38,7 @@ export class StateService {
     this.storage = new RecordStorage(
       databases.available
         ? {
-            open: () => SqliteDatabase.create(databases, 'state.db'),
+            open: () => openStacks(databases),
             setUp: async (db) => {
               await db.query('CREATE TABLE IF NOT EXISTS stacks (category TEXT PRIMARY KEY, stack TEXT)');
             },
@@ -101,6 +101,22 @@ export class StateService {
     );
     return new Map(rows?.map(({ category, stack }) => [category, usableStack(stack)]));
   }
+}
+
+/** The file holds nothing but open screens: a damaged one is begun anew, or every later run would lose them. */
+async function openStacks(databases: Databases): Promise<SqliteDatabase> {
+  const name = 'state.db';
+  let db: SqliteDatabase | undefined;
+  try {
+    db = await SqliteDatabase.create(databases, name);
+    const [found] = await db.all('PRAGMA quick_check');
+    if (found['quick_check'] === 'ok') return db;
+  } catch (e) {
+    if (!/malformed|not a database/.test(String(e))) throw e;
+  }
+  await db?.close();
+  await SqliteDatabase.delete(databases, name);
+  return SqliteDatabase.create(databases, name);
 }
 
 function parsed(text: string): unknown {
