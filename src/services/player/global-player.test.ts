@@ -79,13 +79,15 @@ test('a new source goes on at the place reached, and waits for the user', () => 
 });
 
 test.each([
-  [95, 15, 110],
-  [105, 15, 120],
-  [106, 15, 106],
-  [15, -15, 0],
-  [14, -15, 14],
-])('from second %i of 120, skipping %i seconds leads to %i', (from, by, to) => {
+  [95, 120, 15, 110],
+  [105, 120, 15, 120],
+  [106, 120, 15, 106],
+  [15, 120, -15, 0],
+  [14, 120, -15, 14],
+  [95, -1, -15, 80],
+])('from second %i of %i, skipping %i seconds leads to %i', (from, length, by, to) => {
   const { player, actions } = (machine.player.audioPlay(), machine);
+  player.audioDuration = length;
   player.audioSeek(from);
   actions!.skip(by);
   expect(player.audioLocation).toBe(to);

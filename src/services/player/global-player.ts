@@ -190,6 +190,7 @@ export class GlobalPlayerService {
 
   private skip(seconds: number): void {
     const location = this.audioLocation + seconds;
-    if (location >= 0 && location <= this.audioDuration) this.audioSeek(location);
+    // The length of a recording may never become known.
+    if (seconds < 0 ? location >= 0 : location <= this.audioDuration) this.audioSeek(location);
   }
 }
