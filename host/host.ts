@@ -4,7 +4,7 @@ import { Attendance } from './attendance';
 import type { AppSetting, DataFolder } from './data-folder';
 import { KeepAwake } from './keep-awake';
 import { LogFile } from './log-file';
-import { answerPage } from './page-calls';
+import { answerPage, type Facilities } from './page-calls';
 import { servePages } from './page-server';
 import { StoredValuesFile } from './stored-values';
 
@@ -33,6 +33,7 @@ export async function startHost({ setting, folder, pages, port = 0, online }: Ho
   const values = new StoredValuesFile(join(folder.own, 'values.json'), (text) => log.error(text));
   const awake = new KeepAwake();
   const attendance = new Attendance();
+  const facilities: Facilities = { folder, values, log, awake, pages: new Set() };
   const server = await servePages({
     port,
     pages,
@@ -43,7 +44,7 @@ export async function startHost({ setting, folder, pages, port = 0, online }: Ho
     },
     connected: (socket) => {
       attendance.enter(socket);
-      answerPage(socket, { folder, values, log, awake });
+      answerPage(socket, facilities);
     },
   });
   return {

@@ -1,4 +1,4 @@
-import { createBirpc } from 'birpc';
+import { createBirpc, type BirpcReturn } from 'birpc';
 import type { WebSocket } from 'ws';
 import type { DownloadProgress } from '../src/platform/files';
 import { deserialize, serialize, type HostCalls, type PageCalls } from '../src/platform/host/contract';
@@ -17,10 +17,12 @@ export interface Facilities {
   values: StoredValuesFile;
   log: LogFile;
   awake: KeepAwake;
+  /** Those that are open, each with a copy of the stored values. */
+  pages: Set<BirpcReturn<PageCalls, HostCalls>>;
 }
 
 /** Answers one page. What it holds (connections, downloads, the machine's wakefulness) ends with its socket. */
-export function answerPage(socket: WebSocket, { folder, values, log, awake }: Facilities): void {
+export function answerPage(socket: WebSocket, { folder, values, log, awake, pages }: Facilities): void {
   const databases = new PageDatabases(folder);
   const left = new AbortController();
 
@@ -39,7 +41,10 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake }: Fa
       },
       runStatements: (connection, statements) => databases.run(connection, statements),
 
-      setValue: (key, value) => values.set(key, value),
+      setValue: (key, value) => {
+        for (const other of pages) if (other !== page) void other.valueChanged.asEvent(key, value);
+        return values.set(key, value);
+      },
 
       fileExists: async (path) => fileExists(folder.file(path)),
       removeFile: async (path) => removeFile(folder.file(path)),
@@ -67,8 +72,10 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake }: Fa
     },
   );
 
+  pages.add(page);
   socket.on('error', (e) => log.error(String(e)));
   socket.on('close', () => {
+    pages.delete(page);
     left.abort();
     awake.set(socket, false);
     databases.closeAll().catch((e: unknown) => log.error(String(e)));

@@ -40,6 +40,15 @@ test('a lost socket rolls back and its connections fail clearly; the page comes 
   expect(await (await fetch(host.address)).text()).toContain('"meanwhile":"kept"');
 });
 
+test('a value stored in one window is there in the others', async () => {
+  const [first, second] = await Promise.all([connectPage(host.address), connectPage(host.address)]);
+  first.values.set('settings', 'dark');
+  await first.values.saved();
+  await vi.waitFor(() => expect(second.values.get('settings')).toBe('dark'));
+  second.values.remove('settings');
+  await vi.waitFor(() => expect(first.values.get('settings')).toBeNull());
+});
+
 test('a long answer arrives whole and in order, at once or in pieces', async () => {
   const { databases } = await connectPage(host.address);
   const db = await databases.open('long.db');

@@ -1,3 +1,4 @@
+import type { PageCalls } from './contract';
 import type { HostSocket } from './socket';
 
 const retryAfter = 1000; // ms
@@ -6,6 +7,8 @@ const retryAfter = 1000; // ms
 export class HostConnection {
   private current: Promise<HostSocket>;
   private readonly whenBack: ((socket: HostSocket) => void)[] = [];
+  /** Told when another window has changed a stored value. */
+  valueChanged: PageCalls['valueChanged'] = () => {};
 
   constructor(private readonly address: string) {
     this.current = this.open();
@@ -25,7 +28,7 @@ export class HostConnection {
   /** Loaded on use: the web edition does without. */
   private async open(): Promise<HostSocket> {
     const { openSocket } = await import('./socket');
-    return openSocket(this.address);
+    return openSocket(this.address, (...change) => this.valueChanged(...change));
   }
 
   private async keepOpen(): Promise<never> {

@@ -27,10 +27,11 @@ export interface HostCalls {
   keepAwake(on: boolean): Promise<void>;
 }
 
-/** What the process tells the page while a call runs. */
+/** What the process tells the page: while a call runs, and when another window has changed a stored value. */
 export interface PageCalls {
   rows(call: number, ...piece: RowPiece): void;
   progress(call: number, received: number, total: number | null, piece: number): void;
+  valueChanged(key: string, value: string | null): void;
 }
 
 /** Where the page finds the process and the app's files, relative to its own address. */

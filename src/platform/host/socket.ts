@@ -12,7 +12,7 @@ export interface HostSocket {
   download(address: string, path: string, progress?: DownloadProgress): Promise<void>;
 }
 
-export function openSocket(address: string): Promise<HostSocket> {
+export function openSocket(address: string, valueChanged: PageCalls['valueChanged']): Promise<HostSocket> {
   const socket = new WebSocket(address);
   const rows = new Map<number, (...piece: RowPiece) => void>();
   const progress = new Map<number, DownloadProgress>();
@@ -22,6 +22,7 @@ export function openSocket(address: string): Promise<HostSocket> {
     {
       rows: (call, ...piece) => rows.get(call)?.(...piece),
       progress: (call, received, total, piece) => progress.get(call)?.(received, total ?? undefined, piece),
+      valueChanged,
     },
     {
       post: (text: string) => {

@@ -14,6 +14,12 @@ export class HostValues extends StoredValues {
     super();
     this.texts = new Map(Object.entries(texts));
     host.onBack(() => this.saveAgain());
+    host.valueChanged = (key, value) => {
+      // What this window is about to save is newer.
+      if (this.saving.has(key)) return;
+      if (value === null) this.texts.delete(key);
+      else this.texts.set(key, value);
+    };
   }
 
   get(key: string): string | null {
