@@ -22,12 +22,12 @@ it.each(languages)('the interface is complete in "%s"', (language) => {
 
 /** Answers when the test says so. */
 function answeredByHand() {
-  const waiting = new Map<string, (body: string) => void>();
-  vi.stubGlobal('fetch', async (address: string) => {
-    const body = await new Promise<string>((resolve) => waiting.set(address.match(/(\w+)\.json$/)![1], resolve));
-    return new Response(body);
-  });
-  return (name: string, body = read(name)) => waiting.get(name)!(body);
+  const waiting = new Map<string, (answer: Response) => void>();
+  vi.stubGlobal(
+    'fetch',
+    (address: string) => new Promise<Response>((resolve) => waiting.set(address.match(/(\w+)\.json$/)![1], resolve)),
+  );
+  return (name: string, body = read(name), status = 200) => waiting.get(name)!(new Response(body, { status }));
 }
 afterEach(() => vi.unstubAllGlobals());
 
@@ -43,12 +43,15 @@ it('keeps the language chosen last, whichever answer arrives last', async () => 
   expect([i18n.activeLanguage, i18n.get('SECTION_NOTES')]).toEqual(['de', 'Notizen']);
 });
 
-it('stays in its language when another one cannot be had', async () => {
+it.each([
+  ['<html>Not found</html>', 200],
+  ['{"message":"Not found"}', 404],
+])('stays in its language when another one cannot be had (%s)', async (body, status) => {
   const answer = answeredByHand();
   const i18n = new I18nService(new SettingsService(new MemoryValues()));
   answer('en');
   const polish = i18n.setTranslation('pl');
-  answer('pl', '<html>Not found</html>');
+  answer('pl', body, status);
   await expect(polish).rejects.toThrow();
   expect([i18n.activeLanguage, i18n.get('SECTION_NOTES')]).toEqual(['en', 'Notes']);
 });

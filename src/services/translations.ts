@@ -7,7 +7,12 @@ export interface InterfaceLanguage {
   title: string;
 }
 
-const file = async (name: string) => (await xhrGet(`assets/i18n/${name}.json`)).json();
+async function file(name: string) {
+  const answer = await xhrGet(`assets/i18n/${name}.json`);
+  // Some servers write their errors as JSON, too.
+  if (answer.status >= 400) throw new Error(`${name}.json can't be had: the server answered ${answer.status}`);
+  return answer.json();
+}
 
 /** Every text that the interface shows, by key, in the language chosen. */
 export class I18nService {
