@@ -60,6 +60,15 @@ export class ReadingPlace {
     this.restore();
   }
 
+  /** Once the text has another shape: puts the line that is held back where it stood. */
+  restore(): void {
+    const text = this.held && this.textOf(this.held.verse);
+    if (!text) return;
+    const scroller = this.view.scroller();
+    const now = lineTop(text, this.held!.character) - this.view.top();
+    if (Math.abs(now - this.held!.top) >= 1) this.scrollTo(scroller.scrollTop + now - this.held!.top);
+  }
+
   /** From now on holds the verse instead of its line: another translation is about to take its place. */
   keepVerse(): void {
     const text = this.held && this.textOf(this.held.verse);
@@ -99,14 +108,6 @@ export class ReadingPlace {
     if (!text || this.view.scroller().scrollTop <= 0) return undefined;
     const character = firstThat(text.textContent.length - 1, (i) => isFree(text, i));
     return { verse: verseOf(text), character, top: lineTop(text, character) - top };
-  }
-
-  private restore(): void {
-    const text = this.held && this.textOf(this.held.verse);
-    if (!text) return;
-    const scroller = this.view.scroller();
-    const now = lineTop(text, this.held!.character) - this.view.top();
-    if (Math.abs(now - this.held!.top) >= 1) this.scrollTo(scroller.scrollTop + now - this.held!.top);
   }
 
   private scrollTo(top: number): void {
