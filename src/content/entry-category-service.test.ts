@@ -156,6 +156,17 @@ it('goes on after a recording that fails, and tells of it at the end', async () 
   expect(notices).toHaveLength(2);
 });
 
+it('leaves nothing of a recording whose module is deleted before it has come', async () => {
+  online.answers['/ext/readermobile/poems/audio/1/1/de'] = async () => {
+    await service.deleteModule(book);
+    return { body: 'sound' };
+  };
+  await expect(service.downloadMediaTranslation(1, poem(1, 'de'))).rejects.toThrow('deleted');
+  expect(existsSync(join(folder, 'media/poems/1'))).toBe(false);
+  await service.downloadModule(book);
+  expect(state(await service.getMediaModules())).toEqual([['Day &amp; night', true, false]]);
+});
+
 const answer = (update: Update) =>
   (online.answers['/ext/readermobile/poems/updates/1/1 a'] = () => ({ body: JSON.stringify(update) }));
 

@@ -75,7 +75,8 @@ export abstract class RecordedCategoryService<
     }
     return [...entries].map(([id, recordings]) => {
       const title = recordings.map((recording) => recording.title).reduce((a, b) => (a > b ? a : b));
-      const ofEntry = saved.filter(([entry]) => entry === id);
+      // A date code of digits alone is kept as a number.
+      const ofEntry = saved.filter(([entry]) => String(entry) === String(id));
       return { id, ...this.item(`${id} - ${title}`, recordings.length, ofEntry.length) };
     });
   }
@@ -111,7 +112,13 @@ export abstract class RecordedCategoryService<
       );
     // Mobile connections break off easily.
     await download().catch(download);
-    await (await this.catalogue.getDatabase()).query('REPLACE INTO media VALUES (?, ?, ?)', [moduleId, ...place]);
+    const db = await this.catalogue.getDatabase();
+    const values = [moduleId, ...place];
+    await db.query('REPLACE INTO media SELECT ?, ?, ? WHERE ? IN (SELECT id FROM modules)', [...values, moduleId]);
+    if (!(await this.saved(moduleId, ...place)).length) {
+      await this.needs.files.remove(recordingFile(this.category, moduleId));
+      throw new Error('The module was deleted while its recording came');
+    }
     if (this.isLoaded(moduleId, place)) {
       this.player.audioBeforeSourceChange();
       this.player.audioSource = this.getAudioLocalPath(moduleId, params);
@@ -121,7 +128,11 @@ export abstract class RecordedCategoryService<
   }
 
   async deleteMediaModules(modules: Pick<MediaListItem, 'id'>[]): Promise<void> {
-    for (const { id } of modules) await this.deleteMediaModule(id as number);
+    const failures: unknown[] = [];
+    for (const { id } of modules) {
+      await this.deleteMediaModule(id as number).catch((e: unknown) => failures.push(e));
+    }
+    if (failures.length) throw failures[0];
   }
 
   deleteMediaModule(moduleId: number): Promise<void> {

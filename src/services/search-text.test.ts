@@ -16,7 +16,8 @@ it.each([
   ['love', '', '"love"', ['%love%']],
   ["God's love", '', '"God" "love"', ['%god%', '%love%']],
   ['God AND (love', '', '"God" "AND" "love"', ['%god%', '%and%', '%love%']],
-  [' "for God  so" ', 'E', '"for God so"', ['%"for god  so"%']],
+  [' "for God  so" ', 'E', '"for God so"', ['%_for god so_%']],
+  ["l'Éternel – dit", 'E', '"l Éternel dit"', ['%l_éternel _ dit%']],
   ['???', '', undefined, []],
   ['', 'E', undefined, []],
 ])('builds the queries of %j with "%s"', (typed, letters, query, parts) => {

@@ -34,7 +34,9 @@ export function fulltextQuery(text: string, flags: SearchFlags): string | undefi
 
 /** What a search for parts of words looks for in a lower-case text, each to be found; to be bound to LIKE. */
 export function partPatterns(text: string, flags: SearchFlags): string[] {
-  const parts = flags.has('E') ? [searchText(text)] : soughtWords(text);
+  // Texts have their apostrophes, quotation marks and dashes in many forms.
+  const phrase = text.trim().replace(new RegExp(`[${apostrophes}${quotationMarks}${dashes}]`, 'g'), '_');
+  const parts = flags.has('E') ? [phrase.replace(/\s+/g, ' ')] : soughtWords(text);
   return searchWords(text).length ? parts.map((part) => `%${part.toLowerCase()}%`) : [];
 }
 

@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll } from 'vitest';
 
@@ -11,14 +11,15 @@ export interface OnlineAnswer {
 
 /** A server of which each test says what it answers, by the path of the address. What it has no answer for is missing. */
 export async function onlineSide() {
-  const answers: Record<string, () => OnlineAnswer> = {};
-  const server = createServer((request, response) => {
-    const answer = answers[decodeURIComponent(request.url!)]?.() ?? { status: 404, body: '<html>Not found</html>' };
+  const answers: Record<string, () => OnlineAnswer | Promise<OnlineAnswer>> = {};
+  const respond = async (url: string, response: ServerResponse) => {
+    const answer = (await answers[decodeURIComponent(url)]?.()) ?? { status: 404, body: '<html>Not found</html>' };
     const length = answer.length ?? Buffer.byteLength(answer.body);
     response.writeHead(answer.status ?? 200, { 'content-length': length });
     if (length === Buffer.byteLength(answer.body)) response.end(answer.body);
     else response.write(answer.body, () => response.destroy());
-  });
+  };
+  const server = createServer((request, response) => void respond(request.url!, response));
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   afterAll(() => server.close());
   return { host: `127.0.0.1:${(server.address() as AddressInfo).port}`, answers };
