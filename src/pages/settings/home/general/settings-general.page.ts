@@ -58,7 +58,11 @@ export class SettingsGeneralPage implements OnInit {
   private readonly values = inject(StoredValues);
   protected readonly browserService = inject(BrowserService);
 
-  protected readonly settings = signal(this.settingsService.getConfigs());
+  /** With the language in use: the chosen one may not have been there at the start. */
+  protected readonly settings = signal({
+    ...this.settingsService.getConfigs(),
+    uiLanguage: this.i18n.activeLanguage,
+  });
   protected readonly uiLanguages = signal<InterfaceLanguage[]>([]);
   protected readonly restartRequired = signal(false);
   protected readonly tabSectionsVisible = signal(false);
