@@ -91,6 +91,12 @@ describe.each(userContentForms)('lists by date in %s', (form) => {
     const { list, add } = kind();
     await at('2024-03-01T23:30:00', () => add('bible', psalm(1)));
     expect(await list.getDates(all, 1)).toEqual([['2024-03-01', '2024-03-01']]);
+    // A journey on which nobody looked at the list.
+    process.env['TZ'] = 'Europe/Helsinki';
+    await at('2024-03-05T00:30:00', () => add('bible', psalm(2)));
+    process.env['TZ'] = 'Europe/Berlin';
+    expect(await list.getDates(all, 1)).toEqual([['2024-03-01', '2024-03-04']]);
+    await list.deleteDate(all, '2024-03-04');
     process.env['TZ'] = 'Europe/Helsinki';
     expect(await list.getDates(all, 1)).toEqual([['2024-03-02', '2024-03-02']]);
     expect(await list.getListing(all, '2024-03-02', '2024-03-02')).toMatchObject([{ date: '2024-03-02' }]);

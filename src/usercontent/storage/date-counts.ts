@@ -32,9 +32,7 @@ export class DateCounts {
   }
 
   async of(categories: Set<CategoryKey>): Promise<Map<string, number>> {
-    const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
-    if (timeZone !== this.timeZone) this.counted.clear();
-    this.timeZone = timeZone;
+    this.followTimeZone();
     const sum = new Map<string, number>();
     for (const counts of await Promise.all([...categories].map((category) => this.current(category)))) {
       for (const [date, count] of counts) sum.set(date, (sum.get(date) ?? 0) + count);
@@ -42,7 +40,15 @@ export class DateCounts {
     return sum;
   }
 
+  /** The changed dates too are those of the time zone in which they were noted. */
+  private followTimeZone(): void {
+    const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+    if (timeZone !== this.timeZone) this.counted.clear();
+    this.timeZone = timeZone;
+  }
+
   private note(category?: CategoryKey, dates?: string[]): void {
+    this.followTimeZone();
     if (!category) this.counted.clear();
     else if (!dates) this.counted.delete(category);
     else this.changes.set(category, new Set([...(this.changes.get(category) ?? []), ...dates]));
