@@ -59,6 +59,19 @@ test('a screen that fails to open leaves the others usable', async () => {
   expect(reader.errors.splice(0).join()).toContain('fails on purpose');
 });
 
+test('a section whose code cannot be had says so, and opens when it can', async () => {
+  const reader = await Reader.start('web');
+  const settings = reader.page.locator('left-menu').getByRole('button', { name: 'Settings' });
+  await reader.offline(true);
+  await settings.click();
+  await reader.page.locator('ion-toast', { hasText: 'Action failed' }).waitFor();
+  await reader.page.locator('left-menu [aria-current]', { hasText: 'Home' }).waitFor();
+  await reader.offline(false);
+  await settings.click();
+  await reader.page.getByText('General').waitFor();
+  expect(reader.errors.splice(0).join()).toContain('module');
+});
+
 test('settings apply at once and are kept', async () => {
   const reader = await Reader.start('desktop');
   const { page } = reader;

@@ -1,5 +1,6 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { LoggerService } from '../services/logger';
+import { switchToNewRelease } from './cache-worker';
 
 /** Errors that nothing else handled are logged; the app goes on. */
 @Injectable()
@@ -8,6 +9,8 @@ export class AppErrorHandler extends ErrorHandler {
 
   override handleError(error: unknown): void {
     super.handleError(error);
+    // The server has no code of an older release any more.
+    if (/import(ed|ing) (a )?module/i.test(String(error))) void switchToNewRelease();
     this.loggerService.error(error);
   }
 }

@@ -158,7 +158,9 @@ export class LeftMenu {
   protected async openSettings(): Promise<void> {
     const open = this.tabSet.selected();
     if (open !== undefined && open !== TabIndex.settings) this.settingsService.setBackTab(open);
-    await (await this.tabSet.stack(TabIndex.settings)).toRoot();
+    // A tab that can't be opened says so when it is selected.
+    const stack = await this.tabSet.stack(TabIndex.settings).catch(() => undefined);
+    await stack?.toRoot();
     await this.switchTab(TabIndex.settings);
   }
 }

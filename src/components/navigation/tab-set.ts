@@ -3,12 +3,14 @@ import { IonNav } from '@ionic/angular/ion-nav';
 import { Subject } from 'rxjs';
 import type { NavStackEntry } from '../../services/navigation-state';
 import { tabs } from '../../services/tabs';
+import { Dialogs } from './dialogs';
 import type { PageName, ScreenParams } from './pages';
 import { Stack } from './stack';
 
 /** The 18 tabs by index: which one is selected, and the screens open in each. */
 @Injectable({ providedIn: 'root' })
 export class TabSet {
+  private readonly dialogs = inject(Dialogs);
   private readonly stacks = new Map<number, Promise<Stack>>();
   private readonly joined = new Map<number, (stack: Stack) => void>();
   private readonly open = signal<ReadonlyMap<number, Stack>>(new Map());
@@ -38,6 +40,8 @@ export class TabSet {
     if (!stack) {
       stack = this.make(index);
       this.stacks.set(index, stack);
+      // Without a network its code may not be there; the next call tries again.
+      stack.catch(() => this.stacks.delete(index));
     }
     return stack;
   }
@@ -51,7 +55,15 @@ export class TabSet {
       if (before !== undefined) await this.open().get(before)?.show(false);
       this.selected.set(index);
       await this.open().get(index)?.show(true);
-      await stack;
+      try {
+        await stack;
+      } catch (e) {
+        void this.dialogs.failure();
+        await this.open().get(index)?.show(false);
+        this.selected.set(before);
+        if (before !== undefined) await this.open().get(before)?.show(true);
+        throw e;
+      }
       this.entered$.next(index);
     });
     this.selecting = selection.catch(() => {});
@@ -71,8 +83,8 @@ export class TabSet {
   }
 
   private async make(index: number): Promise<Stack> {
-    const joined = new Promise<Stack>((resolve) => this.joined.set(index, resolve));
-    this.made.update((made) => [...made, index]);
+    const joined = this.open().get(index) ?? new Promise<Stack>((resolve) => this.joined.set(index, resolve));
+    this.made.update((made) => [...new Set([...made, index])]);
     const [stack, screens] = await Promise.all([joined, this.initialScreens(index)]);
     if (this.selected() === index) await stack.show(true);
     try {
