@@ -31,10 +31,17 @@ export async function setUpNoteTables(db: SqliteUpgrade): Promise<void> {
   if (older || !(await columnsOf(db, 'notes_search')).has('lower') || !(await areFindable(db))) await rebuildSearch(db);
 }
 
-/** Earlier versions could leave a search table that knows notes by their row numbers, or only some of them. */
+/**
+ * Earlier versions could leave a search table that knows notes by their row numbers, only some of them, some twice, or
+ * under a category that they have left.
+ */
 async function areFindable(db: SqliteUpgrade): Promise<boolean> {
-  const missing = 'SELECT id FROM notes WHERE deleted = 0 EXCEPT SELECT id FROM notes_search LIMIT 1';
-  return !(await db.all(missing)).length;
+  const [{ live, rows, right }] = await db.all(
+    `SELECT (SELECT count(*) FROM notes WHERE deleted = 0) AS live, count(*) AS rows, count(DISTINCT notes.id) AS "right"
+     FROM notes_search AS search
+     LEFT JOIN notes ON notes.id = search.id AND notes.category IS search.category AND notes.deleted = 0`,
+  );
+  return rows === live && right === live;
 }
 
 async function columnsOf(db: SqliteUpgrade, table: string): Promise<Set<string>> {

@@ -142,6 +142,8 @@ describe.each([
 it.each([
   ['is an older one', 'DROP TABLE notes_search; CREATE VIRTUAL TABLE notes_search USING fts5 (id, title, text)'],
   ['knows them by row numbers', 'UPDATE notes_search SET id = rowid'],
+  ['knows them twice', 'INSERT INTO notes_search SELECT * FROM notes_search'],
+  ['has them in another category', 'UPDATE notes_search SET category = 99'],
 ])('finds the live notes again when the search table %s', async (_fault, sql) => {
   rmSync(file, { force: true });
   const notes = notesOn(new FolderDatabases(folder));
@@ -149,7 +151,7 @@ it.each([
   const { id } = await add('Kept');
   await notes.deleteNote(await add('Deleted'));
   withFile((db) => db.exec(sql));
-  const { results } = await notesOn(new FolderDatabases(folder)).searchFulltext(new Set(['P']), 'RÖ');
+  const { results } = await notesOn(new FolderDatabases(folder)).searchFulltext(new Set(['P']), 'RÖ', [0]);
   expect(results.map((result) => result.id)).toEqual([id]);
   expect(withFile((db) => db.prepare('SELECT id FROM notes_search').all())).toEqual([{ id }]);
 });
