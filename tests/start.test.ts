@@ -82,6 +82,7 @@ test('settings apply at once and are kept', async () => {
   await page.getByRole('radio', { name: 'DE Deutsch' }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.getByText('Sprachen', { exact: true }).waitFor();
+  expect(await page.locator('html').getAttribute('lang')).toBe('de');
 
   await page.getByText('Zum Aufklappen').click();
   await page.locator('ion-toggle', { hasText: 'Verlauf' }).click();

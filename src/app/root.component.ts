@@ -8,6 +8,7 @@ import { TabsPage } from '../pages/tabs/tabs.page';
 import { AppLife, Display, ScreenKeyboard } from '../platform/device';
 import { BrowserService } from '../services/browser';
 import { SettingsService } from '../services/settings';
+import { I18nService } from '../services/translations';
 import { ScreenAddress } from './screen-address';
 import { LeftMenu } from './left-menu';
 
@@ -36,9 +37,18 @@ export class RootComponent {
 
   constructor() {
     inject(ScreenAddress).follow();
+    this.tellLanguage();
     if (this.browser) this.settingsService.setTabBarStatus(false);
     else this.lockMenuWhileTextIsSelected();
     if (inject(BrowserService).android) this.keepImmersive();
+  }
+
+  /** Screen readers and the browser's translation go by it. */
+  private tellLanguage(): void {
+    const i18n = inject(I18nService);
+    i18n.languageChanged$
+      .pipe(startWith(i18n.activeLanguage), takeUntilDestroyed())
+      .subscribe((language) => (document.documentElement.lang = language));
   }
 
   /** Android's full-screen mode follows its setting, and makes room for the keyboard. */

@@ -9,6 +9,8 @@ export class WheelScrollTransformDirective {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected scroll(event: WheelEvent): void {
+    // A trackpad moves it sideways by itself.
+    if (!event.deltaY) return;
     const row = this.element.shadowRoot?.querySelector('.toolbar-content') ?? this.element;
     row.scrollLeft += Math.sign(event.deltaY) * step;
     event.preventDefault();
