@@ -25,3 +25,12 @@ it('makes way for a newer version of the app in another tab', async () => {
   expect(await newer.get('records', 1)).toBe('kept');
   await expect(objects.open()).rejects.toThrow('Error opening DB');
 });
+
+it('opens again when the browser has dropped the connection', async () => {
+  const objects = new ObjectDatabase('dropped', 1, (db) => void db.createObjectStore('records'));
+  (await objects.open()).close();
+  const put = (key: number) =>
+    objects.write('records', (transaction) => transaction.objectStore('records').put('kept', key));
+  await Promise.all([put(1), put(2)]);
+  expect(await objects.read('records', (transaction) => transaction.objectStore('records').count())).toBe(2);
+});

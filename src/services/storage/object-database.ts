@@ -65,13 +65,25 @@ export class ObjectDatabase {
     return this.run(stores, 'readwrite', step);
   }
 
+  private async begin<Mode extends 'readonly' | 'readwrite'>(stores: string[], mode: Mode) {
+    const opened = this.open();
+    const durable = { durability: 'strict' } as const;
+    try {
+      return (await opened).transaction(stores, mode, durable);
+    } catch (e) {
+      if ((e as Error).name !== 'InvalidStateError') throw e;
+      // Some browsers drop the connection of a page that was long in the background, without telling it.
+      if (this.opened === opened) this.opened = undefined;
+      return (await this.open()).transaction(stores, mode, durable);
+    }
+  }
+
   private async run<T, Mode extends 'readonly' | 'readwrite'>(
     stores: string | string[],
     mode: Mode,
     step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
   ): Promise<T> {
-    const db = await this.open();
-    const transaction = db.transaction(stores as string[], mode, { durability: 'strict' });
+    const transaction = await this.begin(stores as string[], mode);
     const failed = (e: unknown) => {
       console.error(`${this.name}:`, e);
       return new Error('Transaction failed');
