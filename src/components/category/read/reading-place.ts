@@ -77,13 +77,16 @@ export class ReadingPlace {
     this.held = { verse: this.held!.verse, character: 0, top };
   }
 
-  /** Puts a verse below the bars; nothing when it isn't there. */
+  /** Puts a verse below the bars, or what a search has found far down in it; nothing when it isn't there. */
   showVerse(key: VerseKey): HTMLElement | undefined {
     const text = this.textOf(String(key));
     const verse = text?.closest<HTMLElement>('[data-verse]') ?? undefined;
     if (!text || !verse) return undefined;
     const above = lineTop(text, 0) - verse.getBoundingClientRect().top;
     this.hold({ verse: String(key), character: 0, top: this.view.coveredTop() + 5 + above });
+    const hit = text.querySelector('hl-s');
+    const below = hit ? hit.getBoundingClientRect().top - lineTop(text, 0) : 0;
+    if (below > innerHeight / 2) this.moveOn(below);
     return verse;
   }
 

@@ -52,6 +52,8 @@ export class UserMarks {
   }
 
   async read(moduleId: number, params: ContentParams): Promise<UnitMarks> {
+    // The user may come back to a text before all of its marks are stored.
+    await this.storing;
     const place = [this.category, moduleId, params] as const;
     const [highlights, bookmarks, markedAsRead, inRead] = await Promise.all([
       this.highlightsService.getCategoryHighlights(...place),
