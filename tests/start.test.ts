@@ -87,8 +87,8 @@ test('settings apply at once and are kept', async () => {
   await page.getByText('Zum Aufklappen').click();
   await page.locator('ion-toggle', { hasText: 'Verlauf' }).click();
   // A sixth section takes the place of the first.
-  await expect.poll(() => page.locator('.tab-button:visible').count()).toBe(5);
-  expect(await page.getByRole('button', { name: 'Verlauf' }).last().isVisible()).toBe(true);
+  await page.getByRole('button', { name: 'Verlauf' }).last().waitFor();
+  expect(await page.locator('.tab-button:visible').count()).toBe(5);
   await page.waitForTimeout(300);
 
   await reader.restart({ killed: true });

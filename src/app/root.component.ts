@@ -20,10 +20,12 @@ import { LeftMenu } from './left-menu';
     <ion-app>
       <ion-split-pane contentId="main" when="(min-width: 768px)" [disabled]="!browser">
         <ion-menu contentId="main" menuId="appMenu" type="overlay" [disabled]="menuLocked()">
-          <left-menu />
+          @if (started()) {
+            <left-menu />
+          }
         </ion-menu>
         <div id="main" class="ion-page">
-          <page-tabs />
+          <page-tabs (started)="started.set(true)" />
         </div>
       </ion-split-pane>
     </ion-app>
@@ -34,6 +36,8 @@ export class RootComponent {
   private readonly display = inject(Display);
   protected readonly browser = inject(BrowserService).browser;
   protected readonly menuLocked = signal(false);
+  /** The menu is made while the first screen fetches what it shows. */
+  protected readonly started = signal(false);
 
   constructor() {
     inject(ScreenAddress).follow();

@@ -3,6 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { addIcons } from 'ionicons';
 import { icons } from '../components/icons';
 import { PAGES, type PageTable } from '../components/navigation/pages';
+import { whenQuiet } from '../components/navigation/when-quiet';
 import { standardIcons } from '../components/standard-icons';
 import { readJson } from '../platform/values';
 import type { AppSettings } from '../services/settings';
@@ -13,6 +14,8 @@ import { RootComponent } from './root.component';
 import { facilities, services } from './services';
 
 export async function start(pages: PageTable): Promise<void> {
+  // The code of the screens that will open comes while the app is being built.
+  for (const name of location.hash.split('/')) if (Object.hasOwn(pages, name)) pages[name].load().catch(() => {});
   addIcons({ ...standardIcons, ...icons });
   const { runtime, values, providers } = facilities();
   const web = runtime.setting === 'web';
@@ -39,5 +42,6 @@ export async function start(pages: PageTable): Promise<void> {
       { provide: PAGES, useValue: pages },
     ],
   });
+  await whenQuiet();
   if (web) await startCacheWorker();
 }

@@ -14,6 +14,7 @@ import { AngularDelegate } from '@ionic/angular/common';
 import { Dialogs } from './dialogs';
 import { PAGES, type PageName, type ScreenParams } from './pages';
 import { Screen } from './screen';
+import { whenQuiet } from './when-quiet';
 
 const enterEvents = ['ionViewWillEnter', 'ionViewDidEnter'];
 const leaveEvents = ['ionViewWillLeave', 'ionViewDidLeave'];
@@ -67,7 +68,9 @@ export class Stack {
       // Only the last one is shown. The others' code must not hold it up.
       await this.pages[known.at(-1)!.page].load();
       await this.nav.insertPages(position, views as never, this.slide(animated));
-      for (const { page } of known) this.pages[page].load().catch(() => {});
+      void whenQuiet().then(() => {
+        for (const { page } of known) this.pages[page].load().catch(() => {});
+      });
     });
   }
 

@@ -27,7 +27,9 @@ import { tabs } from '../../services/tabs';
           [attr.aria-current]="tabSet.selected() === $index ? 'page' : null"
           (click)="tabSet.select($index)"
         >
-          <ion-icon [name]="tab.icon" aria-hidden="true" />
+          @if (visible()[$index]) {
+            <ion-icon [name]="tab.icon" aria-hidden="true" />
+          }
         </button>
       }
     </nav>

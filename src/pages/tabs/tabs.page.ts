@@ -1,6 +1,7 @@
-import { Component, computed, DestroyRef, effect, inject, Injector, type OnInit } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, Injector, type OnInit, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TabPane, TabSet } from '../../components/navigation/tab-set';
+import { whenQuiet } from '../../components/navigation/when-quiet';
 import { AppLife, Display, SplashScreen } from '../../platform/device';
 import { StoredValues } from '../../platform/values';
 import { BrowserService } from '../../services/browser';
@@ -65,6 +66,9 @@ export class TabsPage implements OnInit {
   private readonly phone = inject(BrowserService).phone;
   private readonly destroyed = inject(DestroyRef);
 
+  /** The tab with which the app starts is there. */
+  readonly started = output();
+
   protected readonly readingStyle = toSignal(this.settings.readingStyle$, {
     initialValue: this.settings.getConfigs().readingStyle,
   });
@@ -97,9 +101,10 @@ export class TabsPage implements OnInit {
     await this.tried(
       this.tabSet.select(startSection ? TabIndex[startSection] : Math.max(this.reloaded, TabIndex.home)),
     );
+    this.started.emit();
     this.splash.hide();
     if (this.phone) this.coverWhilePaused();
-    await idle();
+    await whenQuiet();
     await this.tried(import('./user-content-storage').then((m) => m.openUserContent(this.injector)));
     for (const name of stackNames) await this.tried(this.tabSet.stack(TabIndex[name]));
   }
@@ -198,9 +203,3 @@ function sameText(category: CategoryKey, open: NavStackEntry, asked: NavStackEnt
   };
   return !asked.params['verseNumber'] && place(open) === place(asked);
 }
-
-const idle = () =>
-  new Promise<void>((resolve) => {
-    if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: 2000 });
-    else setTimeout(resolve, 200);
-  });

@@ -331,7 +331,8 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     this.screen.replace({
       moduleId: unit.moduleId,
       ...unit.params,
-      ...(line && { verseNumber: key, character: line.character, offsetTop: line.top }),
+      // The translation chosen last may not have the verse.
+      ...(key !== undefined && line && { verseNumber: key, character: line.character, offsetTop: line.top }),
       backTab,
       searchQuery,
       searchFlags,
@@ -344,11 +345,14 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
 
   private async moduleChanged(modules: number[] | undefined, type: string): Promise<void> {
     const unit = this.unit();
+    const moduleId = unit?.moduleId ?? this.screen.params['moduleId'];
     // Without a list it concerns every module.
-    if (!unit || (modules && !modules.includes(unit.moduleId))) return;
+    if (modules && !modules.includes(moduleId)) return;
     this.ahead.forget();
     if (type === 'delete') await this.screen.close(false);
-    if (type === 'update') await this.switchContent(unit.moduleId, unit.params, { arrival: 'stay' });
+    if (type === 'update') {
+      await (unit ? this.switchContent(moduleId, unit.params, { arrival: 'stay' }) : this.ngOnInit());
+    }
   }
 
   private handleTabBar(): void {
