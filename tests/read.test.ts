@@ -124,6 +124,17 @@ describe('a text that is open', () => {
     expect(await page.locator('page-bible-read').count()).toBe(1);
   });
 
+  test('opens a long verse in large type where the words of a link stand', async () => {
+    const { reader, page } = await open('#/en/bible/1/17/8/9', { size: 'phone' });
+    await page.getByRole('button', { name: 'Text settings' }).click();
+    for (let i = 0; i < 14; i++) await page.getByRole('button', { name: 'Larger text' }).click();
+    await page.waitForTimeout(300);
+    await reader.restart({ fragment: '#/en/bible/1/17/8/9/their%20language' });
+    const words = reader.page.locator('hl-s').first();
+    await words.waitFor();
+    expect((await words.boundingBox())!.y).toBeLessThan(700);
+  });
+
   test('holds the line when the window or the type changes', async () => {
     const { page, verse } = await open('#/en/bible/1/43/3/20');
     const top = async () => Math.round((await verse(20).locator('.text').boundingBox())!.y);

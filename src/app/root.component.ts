@@ -4,6 +4,7 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { debounceTime, filter, fromEvent, map, merge, startWith } from 'rxjs';
+import { whenQuiet } from '../components/navigation/when-quiet';
 import { TabsPage } from '../pages/tabs/tabs.page';
 import { AppLife, Display, ScreenKeyboard } from '../platform/device';
 import { BrowserService } from '../services/browser';
@@ -19,13 +20,19 @@ import { LeftMenu } from './left-menu';
   template: `
     <ion-app>
       <ion-split-pane contentId="main" when="(min-width: 768px)" [disabled]="!browser">
-        <ion-menu contentId="main" menuId="appMenu" type="overlay" [disabled]="menuLocked()">
-          @if (started()) {
+        <ion-menu
+          contentId="main"
+          menuId="appMenu"
+          type="overlay"
+          [disabled]="menuLocked()"
+          (ionWillOpen)="menuWanted.set(true)"
+        >
+          @if (menuWanted()) {
             <left-menu />
           }
         </ion-menu>
         <div id="main" class="ion-page">
-          <page-tabs (started)="started.set(true)" />
+          <page-tabs (started)="makeMenu()" />
         </div>
       </ion-split-pane>
     </ion-app>
@@ -36,8 +43,7 @@ export class RootComponent {
   private readonly display = inject(Display);
   protected readonly browser = inject(BrowserService).browser;
   protected readonly menuLocked = signal(false);
-  /** The menu is made while the first screen fetches what it shows. */
-  protected readonly started = signal(false);
+  protected readonly menuWanted = signal(false);
 
   constructor() {
     inject(ScreenAddress).follow();
@@ -45,6 +51,12 @@ export class RootComponent {
     if (this.browser) this.settingsService.setTabBarStatus(false);
     else this.lockMenuWhileTextIsSelected();
     if (inject(BrowserService).android) this.keepImmersive();
+  }
+
+  /** Beside the screens it is seen at once; elsewhere the first screen needs the time to fetch what it shows. */
+  protected async makeMenu(): Promise<void> {
+    if (!this.browser) await whenQuiet();
+    this.menuWanted.set(true);
   }
 
   /** Screen readers and the browser's translation go by it. */
