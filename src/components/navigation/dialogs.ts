@@ -34,7 +34,6 @@ export class Dialogs {
   private readonly opened = new Set<PageName>();
 
   constructor() {
-    // Before somebody asks for one, perhaps without a network. What fails now is fetched then.
     void whenQuiet().then(() => this.overlays().catch(() => {}));
   }
 
@@ -57,7 +56,7 @@ export class Dialogs {
   async ask<T>(header: string, message: string, choices: AlertChoice<T>[]): Promise<T | undefined> {
     let chosen: T | undefined;
     const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
-    const alert = await (await this.overlays()).alerts.create({ header, message, buttons });
+    const alert = await (await this.neededOverlays()).alerts.create({ header, message, buttons });
     await alert.present();
     await alert.onDidDismiss();
     return chosen;
@@ -88,7 +87,6 @@ export class Dialogs {
 
   /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */
   async during<T>(text: string, work: (report: (text: string) => void) => Promise<T>): Promise<T> {
-    const overlay = await (await this.overlays()).loadings.create({ message: text });
     const holder = {};
     const overlay = await (await this.neededOverlays()).loadings.create({ message: text });
     this.power.enable(holder);

@@ -1,14 +1,16 @@
-import { type Injector, runInInjectionContext } from '@angular/core';
+import { Injector } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 
-/** What the framework lays over the screens, but for the notices: a sixth of the program, loaded apart. */
-export const makeOverlays = (injector: Injector) =>
-  runInInjectionContext(injector, () => ({
-    modals: new ModalController(),
-    popovers: new PopoverController(),
-    alerts: new AlertController(),
-    loadings: new LoadingController(),
-  }));
+/** What can lie over the screens, apart from notices: a sixth of the app's code, which the first screen does without. */
+export function makeOverlays(parent: Injector) {
+  const injector = Injector.create({ parent, providers: [ModalController, PopoverController] });
+  return {
+    modals: injector.get(ModalController),
+    popovers: injector.get(PopoverController),
+    alerts: injector.get(AlertController),
+    loadings: injector.get(LoadingController),
+  };
+}
