@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { writeBible } from '../../tests/stand-ins/bible-files';
-import { atMost, compared, repeated, times, type Figure } from './figure';
+import { atMost, compared, median, repeated, times, type Figure } from './figure';
 import { app } from './pages';
 import { PlainBrowser, type PlainPage } from './plain-browser';
 import { serve, settings, type ServedSetting } from './serving';
@@ -32,13 +32,19 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
   const frames = await open('1/43/3', (page) =>
     repeated(9, (time) => page.evaluate((verse) => window.times.highlight(verse), time + 1)),
   );
-  const turnSlowly = (place: string) =>
-    repeated(7, () =>
+  const turnSlowly = async (place: string) => {
+    const floor: number[] = [];
+    const ours = await repeated(9, () =>
       open(place, async (page) => {
         await page.slowDown(4);
-        return page.evaluate(() => window.times.turn());
+        const time = await page.evaluate(() => window.times.turn());
+        await wait(1000);
+        floor.push(await page.evaluate(() => window.times.setPlainMarkup()));
+        return time;
       }),
     );
+    return { floor: median(floor), ours };
+  };
   const psalm = await turnSlowly('1/19/118');
   const sermon = await turnSlowly('400/1/1');
   await browser.close();
@@ -46,8 +52,8 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
   return [
     { what: `Next chapter, ${setting}`, ...chapters, aim: times(1.5) },
     { what: `Frames from the tap to the coloured verse, ${setting}`, unit: 'count', ours: frames, aim: atMost(1) },
-    { what: `A psalm of 176 verses on a slow device, ${setting}`, ours: psalm, aim: atMost(60) },
-    { what: `A text of 400 paragraphs on a slow device, ${setting}`, ours: sermon, aim: atMost(60) },
+    { what: `A psalm of 176 verses on a slow device, ${setting}`, ...psalm, aim: atMost(60) },
+    { what: `A text of 400 paragraphs on a slow device, ${setting}`, ...sermon, aim: atMost(60) },
   ];
 }
 

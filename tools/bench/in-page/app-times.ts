@@ -29,7 +29,7 @@ let chapterBefore = '';
 
 const times = {
   /** In ms since the page was asked for. */
-  usable: framesUntil(() => visible('ion-content')).then(({ time }) => time),
+  usable: framesUntil(() => visible('#main ion-content, ion-app > ion-content')).then(({ time }) => time),
   readable: framesUntil(() => visible('[data-verse]')).then(({ time }) => time),
 
   /** From the tap on "next" to the next chapter on the screen, in ms. */
