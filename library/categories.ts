@@ -6,7 +6,7 @@ import { InstalledBibles } from '../src/content/bible/bible-sources';
 import { answerChanges, answerEntries } from '../src/content/entries/entry-answers';
 import type { ModuleDatabase } from '../src/content/module-database';
 import type { ModuleSource } from '../src/content/module-source';
-import { once } from '../src/content/once';
+import { once } from '../src/services/once';
 import { InstalledPoems } from '../src/content/poems/poems-sources';
 import { answerSermons, answerSermonUpdate } from '../src/content/sermons/sermon-answers';
 import { sermonKinds, type SermonCategory } from '../src/content/sermons/sermon-kinds';

@@ -6,7 +6,7 @@ import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColu
 import { NotThere } from './module-database';
 import type { ModuleRecord } from './module-record';
 import type { ModuleShelf } from './module-source';
-import { once } from './once';
+import { once } from '../services/once';
 import { openFiles, type ModuleFiles } from './open-files';
 import { recordingFile } from './paths';
 import type { Progress } from './progress';

@@ -3,7 +3,7 @@ import type { LoggerService } from '../services/logger';
 import type { SqliteDatabase } from '../services/storage/sqlite';
 import type { ModuleDatabase } from './module-database';
 import type { ModuleRecord } from './module-record';
-import { once } from './once';
+import { once } from '../services/once';
 import type { ModuleFiles } from './open-files';
 import type { ReaderApi } from './reader-api';
 

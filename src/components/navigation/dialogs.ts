@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { once } from '../../content/once';
+import { once } from '../../services/once';
 import { PowerControlService } from '../../services/power-control';
 import { Texts } from '../text.pipe';
 import { PAGES, type PageName, type ScreenParams } from './pages';

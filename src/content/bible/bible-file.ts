@@ -1,7 +1,7 @@
 import type { BibleContentParams } from '../../services/content-address';
 import type { SearchFlags } from '../../services/search-text';
 import { InstalledModule, NotThere, type SearchTable } from '../module-database';
-import { once } from '../once';
+import { once } from '../../services/once';
 import type {
   BibleBook,
   BibleModuleDatabase,

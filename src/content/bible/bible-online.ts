@@ -1,6 +1,6 @@
 import type { BibleContentParams } from '../../services/content-address';
 import type { SearchFlags } from '../../services/search-text';
-import { once } from '../once';
+import { once } from '../../services/once';
 import type { AddressPart, ReaderApi } from '../reader-api';
 import {
   bibleWire,

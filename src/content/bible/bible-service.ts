@@ -2,7 +2,7 @@ import { xhrGet } from '../../platform/requests';
 import type { BibleContentParams } from '../../services/content-address';
 import { CategoryService, type ContentNeeds } from '../category-service';
 import type { MediaListItem } from '../module-record';
-import { once } from '../once';
+import { once } from '../../services/once';
 import { StoredSwitch } from '../stored-switch';
 import { verseRanges } from '../verse-ranges';
 import type { BibleModuleDatabase, BibleSearchResult, BibleVerseTranslation, TSKBase } from './bible-module';

@@ -3,7 +3,7 @@ import type { LoggerService } from '../../services/logger';
 import type { SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
 import { InstalledModule, type SearchResult, type SearchTable } from '../module-database';
-import { once } from '../once';
+import { once } from '../../services/once';
 import type { ModuleFiles } from '../open-files';
 import type { EntryKind, EntryRow, EntryTexts, HitRow, LanguageRow, VerseRow } from './entry-texts';
 

@@ -1,5 +1,5 @@
 import type { SearchFlags } from '../../services/search-text';
-import { once } from '../once';
+import { once } from '../../services/once';
 import type { AddressPart, ReaderApi } from '../reader-api';
 import type { EntryRow, EntryTexts, HitRow, LanguageRow, VerseRow } from './entry-texts';
 

@@ -3,7 +3,7 @@ import type { LoggerService } from '../../services/logger';
 import { fulltextQuery, type SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
 import { hitsOf, InstalledModule, NotThere, type FoundText } from '../module-database';
-import { once } from '../once';
+import { once } from '../../services/once';
 import type { ModuleFiles } from '../open-files';
 import type { Recording } from '../recorded-category-service';
 import type { SermonKind } from './sermon-kinds';

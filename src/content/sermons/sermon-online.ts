@@ -1,6 +1,6 @@
 import type { SearchFlags } from '../../services/search-text';
 import { textOf, type FoundText } from '../module-database';
-import { once } from '../once';
+import { once } from '../../services/once';
 import type { AddressPart, ReaderApi } from '../reader-api';
 import type { SermonKind } from './sermon-kinds';
 import type {
