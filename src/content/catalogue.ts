@@ -1,6 +1,6 @@
 import type { Row } from '../platform/databases';
 import type { CategoryKey } from '../services/content-address';
-import { SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
+import { type Layout, SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
 import { CatalogueFiles, type CatalogueNeeds } from './catalogue-files';
 import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColumn } from './catalogue-formats';
 import { NotThere } from './module-database';
@@ -117,6 +117,8 @@ export class Catalogue implements ModuleShelf {
         await db.query(`ATTACH ? AS ${content}`, [folder + name]);
         attached.push(content);
       }
+      // The transaction can be long, and must not lock out those who read the same files.
+      await db.query('PRAGMA cache_spill = OFF');
       return await db.transaction(step);
     } finally {
       for (const content of attached) await db.query(`DETACH ${content}`);
@@ -171,15 +173,24 @@ export class Catalogue implements ModuleShelf {
   private async openList(name: string): Promise<SqliteDatabase> {
     const db = await SqliteDatabase.create(this.needs.databases, name);
     try {
-      await db.transaction((upgrade) => this.setUp(upgrade));
-      // A writer of a long transaction must not lock out those who read the same file.
-      await db.query('PRAGMA cache_spill = OFF');
-      await this.finishInterrupted(db);
+      const layout = await db.firstLayout();
+      if (!this.isSetUp(layout)) await db.transaction((upgrade) => this.setUp(upgrade));
+      if (layout.has('changes')) await this.finishInterrupted(db);
       return db;
     } catch (e) {
       await db.close();
       throw e;
     }
+  }
+
+  private isSetUp(layout: Layout): boolean {
+    const { tables, laterColumns = [] } = this.format;
+    const modules = layout.get('modules');
+    return (
+      tables.every((table) => layout.has(table.split(' ')[0])) &&
+      modules !== undefined &&
+      laterColumns.every(([column]) => modules.includes(column))
+    );
   }
 
   private async setUp(db: SqliteUpgrade): Promise<void> {

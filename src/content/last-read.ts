@@ -2,7 +2,7 @@ import { addressFields, categoryKeys, type CategoryKey, type ContentParams } fro
 import { categoryStorage } from '../services/storage/categories';
 import { ObjectDatabase } from '../services/storage/object-database';
 import { RecordStorage } from '../services/storage/record-storage';
-import type { SqliteUpgrade } from '../services/storage/sqlite';
+import type { Layout, SqliteUpgrade } from '../services/storage/sqlite';
 import type { UserContentService } from '../services/user-content';
 
 /** The verse at the top of the screen, and its distance from there in pixels. */
@@ -28,7 +28,7 @@ export class LastRead {
     userContentService: UserContentService,
   ) {
     this.storage = new RecordStorage(
-      userContentService.usesDatabase ? { open: () => userContentService.getDatabase(), setUp } : undefined,
+      userContentService.usesDatabase ? { open: () => userContentService.getDatabase(), isSetUp, setUp } : undefined,
       new ObjectDatabase('lastread', 2, async (db, oldVersion, transaction) => {
         for (const category of categoryKeys) {
           if (oldVersion < 1) db.createObjectStore(category, { keyPath: ['moduleId', ...keyFields(category)] });
@@ -86,6 +86,9 @@ export class LastRead {
 
 const keyFields = (category: CategoryKey) =>
   categoryStorage[category].fields.slice(0, categoryStorage[category].lastRead);
+
+const isSetUp = (layout: Layout): boolean =>
+  categoryKeys.every((category) => layout.get(`lastread_${category}`)?.includes('timestamp'));
 
 /** Makes the tables of all categories, and gives those of older versions their column of times. */
 async function setUp(db: SqliteUpgrade): Promise<void> {

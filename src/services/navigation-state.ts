@@ -39,6 +39,7 @@ export class StateService {
       databases.available
         ? {
             open: () => openStacks(databases),
+            isSetUp: (layout) => layout.has('stacks'),
             setUp: async (db) => {
               await db.query('CREATE TABLE IF NOT EXISTS stacks (category TEXT PRIMARY KEY, stack TEXT)');
             },

@@ -3,7 +3,7 @@ import type { CategoryKey, ContentParams } from '../services/content-address';
 import type { UserContentService } from '../services/user-content';
 import { UserContentListing } from './listing';
 import type { NewEntry, Visits } from './storage/entries';
-import { setUpEntries } from './storage/entry-tables';
+import { entryTables } from './storage/entry-tables';
 import { historyDatabase, ObjectHistory } from './storage/history-objects';
 import { SqliteHistory } from './storage/history-sqlite';
 import type { LatestUserContentEntry } from './storage/records';
@@ -26,7 +26,7 @@ export class HistoryService extends UserContentListing {
 
   constructor(userContentService: UserContentService, values: StoredValues) {
     const objects = historyDatabase();
-    const { storage, database } = userStorage(userContentService, objects, setUpEntries);
+    const { storage, database } = userStorage(userContentService, objects, entryTables);
     const visits = database ? new SqliteHistory(database) : new ObjectHistory(objects);
     if (visits instanceof ObjectHistory) userContentService.userContentUpdated$.subscribe(() => visits.changed());
     super(storage, visits, values, 'savedHistorySortingMode');

@@ -6,7 +6,7 @@ import type { UserContentService, UserContentUpdate } from '../services/user-con
 import type { HistoryService } from './history';
 import { moduleIds, type Modules } from './listing';
 import { listPageSize, type ReadingList, type ReadingListEntry } from './storage/entries';
-import { setUpEntries } from './storage/entry-tables';
+import { entryTables } from './storage/entry-tables';
 import { ObjectReadingList, readingListDatabase } from './storage/reading-list-objects';
 import { SqliteReadingList } from './storage/reading-list-sqlite';
 import type { LatestUserContentEntry } from './storage/records';
@@ -30,7 +30,7 @@ export class ReadService {
     private readonly historyService: HistoryService,
   ) {
     const objects = readingListDatabase();
-    const { storage, database } = userStorage(userContentService, objects, setUpEntries);
+    const { storage, database } = userStorage(userContentService, objects, entryTables);
     this.storage = storage;
     this.entries = database ? new SqliteReadingList(database) : new ObjectReadingList(objects);
     this.sorting = storedSortingMode(values, 'savedReadSortingMode');

@@ -35,14 +35,14 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
 
   /** Each book's chapters, in the order of their numbers. */
   private readonly chapters = once(async () => {
-    const chapters = new Map<number, number[]>();
-    const rows = await this.rows('SELECT DISTINCT book, chapter FROM scriptures');
-    const places = rows.map(({ book, chapter }) => [Number(book), Number(chapter)]);
-    for (const [book, chapter] of places.sort((a, b) => a[0] - b[0] || a[1] - b[1])) {
-      if (!chapters.has(book)) chapters.set(book, []);
-      chapters.get(book)!.push(chapter);
-    }
-    return chapters;
+    const rows = await this.rows(
+      'SELECT book, json_group_array(DISTINCT chapter) AS chapters FROM scriptures GROUP BY book',
+    );
+    const books = rows.map(({ book, chapters }): [number, number[]] => [
+      Number(book),
+      (JSON.parse(chapters) as unknown[]).map(Number).sort((a, b) => a - b),
+    ]);
+    return new Map(books.sort(([a], [b]) => a - b));
   });
 
   /** The tables that only some modules have. */

@@ -1,5 +1,5 @@
 import type { PageCalls } from './contract';
-import type { HostSocket } from './socket';
+import { openSocket, type HostSocket } from './socket';
 
 const retryAfter = 1000; // ms
 
@@ -25,9 +25,7 @@ export class HostConnection {
     this.whenBack.push(work);
   }
 
-  /** Loaded on use: the web edition does without. */
   private async open(): Promise<HostSocket> {
-    const { openSocket } = await import('./socket');
     return openSocket(this.address, (...change) => this.valueChanged(...change));
   }
 

@@ -1,11 +1,13 @@
 import type { IDBPDatabase } from 'idb';
 import type { ObjectDatabase } from './object-database';
-import type { SqliteDatabase, SqliteUpgrade } from './sqlite';
+import type { Layout, SqliteDatabase, SqliteUpgrade } from './sqlite';
 
 /** The form that records have in the apps. */
 export interface SqliteForm {
   /** The shared connection; a new one after it was closed. */
   open(): Promise<SqliteDatabase>;
+  /** Whether `setUp` would change nothing; most starts then do without its transaction. */
+  isSetUp?(layout: Layout): boolean;
   /** Makes missing tables and brings older ones up to date, in one transaction. */
   setUp(db: SqliteUpgrade): Promise<void>;
 }
@@ -45,8 +47,9 @@ export class RecordStorage {
   }
 
   private async prepared(): Promise<SqliteDatabase> {
-    const db = await this.sqlite!.open();
-    await db.transaction((upgrade) => this.sqlite!.setUp(upgrade));
+    const form = this.sqlite!;
+    const db = await form.open();
+    if (!form.isSetUp?.(await db.firstLayout())) await db.transaction((upgrade) => form.setUp(upgrade));
     return db;
   }
 }

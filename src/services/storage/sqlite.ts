@@ -1,7 +1,11 @@
 import type { Databases, QueryResult, Row, SqliteConnection, Statement } from '../../platform/databases';
+import { once } from '../once';
 
 /** An SQL text alone, or with the parameters bound to it. */
 export type BatchItem = string | [sql: string, params?: unknown[]];
+
+/** The columns of each table, in their order. Virtual tables are left out. */
+export type Layout = ReadonlyMap<string, readonly string[]>;
 
 /** Runs the statements of one connection one at a time, in the order of the calls. */
 abstract class SqliteStatements {
@@ -39,6 +43,18 @@ abstract class SqliteStatements {
     return this.run(statements, (connection) => connection.run(statements));
   }
 
+  async layout(): Promise<Layout> {
+    const layout = new Map<string, string[]>();
+    for (const { table, column } of await this.all(
+      `SELECT t.name AS "table", c.name AS "column" FROM sqlite_master t JOIN pragma_table_info(t.name) c
+       WHERE t.type = 'table' AND t.rootpage > 0 ORDER BY t.name, c.cid`,
+    )) {
+      if (!layout.has(table)) layout.set(table, []);
+      layout.get(table)!.push(column);
+    }
+    return layout;
+  }
+
   private run<T>(statements: Statement[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
     return this.join(() => reported(statements, async () => work(await this.connected())));
   }
@@ -72,6 +88,9 @@ export class SqliteDatabase extends SqliteStatements {
   static delete(databases: Databases, name: string): Promise<void> {
     return databases.delete(name);
   }
+
+  /** As it was when somebody first asked: enough to see that nothing has to be made or altered. */
+  readonly firstLayout = once(() => this.layout());
 
   isOpened(): boolean {
     return this.connection !== undefined;

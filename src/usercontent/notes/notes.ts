@@ -57,7 +57,7 @@ export class NotesService {
     private readonly userContent: UserContentService,
     values: StoredValues,
   ) {
-    this.storage = userStorage(userContent, this.objects, setUpNoteTables).storage;
+    this.storage = userStorage(userContent, this.objects, { setUp: setUpNoteTables }).storage;
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
   }
 

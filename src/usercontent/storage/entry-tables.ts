@@ -1,24 +1,36 @@
 import { categoryKeys } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
-import type { BatchItem, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { BatchItem, Layout, SqliteUpgrade } from '../../services/storage/sqlite';
 import { distinctIds } from '../user-content-id';
 import { localDateSql } from './days';
 import type { EntryList } from './entries';
-import { tableColumns } from './tables';
+import type { TableForm } from './user-storage';
+
+const entryLists: readonly EntryList[] = ['read', 'history'];
 
 /**
  * Makes the tables of the reading list and of the history. Older versions kept both in those of the reading list and
  * told the entries apart by a type: 0 in the reading list, 1 in the history.
  */
-export async function setUpEntries(db: SqliteUpgrade): Promise<void> {
-  await makeTables(db, 'read');
-  await makeTables(db, 'history');
-  const columns = await tableColumns(db, ['read', 'history']);
-  if (!columns.get('history')!.has('date')) {
+export const entryTables: TableForm = { isSetUp, setUp };
+
+function isSetUp(layout: Layout): boolean {
+  const tables = entryLists.flatMap((list) => [list, ...categoryKeys.map((category) => `${list}_${category}`)]);
+  return (
+    tables.every((table) => layout.has(table)) &&
+    layout.get('history')!.includes('date') &&
+    !layout.get('read')!.includes('type')
+  );
+}
+
+async function setUp(db: SqliteUpgrade): Promise<void> {
+  for (const list of entryLists) await makeTables(db, list);
+  const layout = await db.layout();
+  if (!layout.get('history')!.includes('date')) {
     await db.batch(['ALTER TABLE history ADD COLUMN date DATE', `UPDATE history SET date = ${localDateSql()}`]);
   }
-  const read = columns.get('read')!;
-  if (read.has('type')) await divide(db, read.has('deleted'));
+  const read = layout.get('read')!;
+  if (read.includes('type')) await divide(db, read.includes('deleted'));
 }
 
 async function makeTables(db: SqliteUpgrade, list: EntryList): Promise<void> {

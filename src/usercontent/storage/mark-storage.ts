@@ -4,7 +4,7 @@ import { ObjectMarkList } from './mark-list-objects';
 import { SqliteMarkList } from './mark-list-sqlite';
 import type { MarkKind, Marks } from './marks';
 import { markDatabase, ObjectMarks } from './marks-objects';
-import { setUpMarks, SqliteMarks } from './marks-sqlite';
+import { markTables, SqliteMarks } from './marks-sqlite';
 import type { DatedRecords } from './records';
 import { userStorage } from './user-storage';
 
@@ -19,7 +19,7 @@ export function markStorage<Content extends object>(
   userContentService: UserContentService,
 ): MarkStorage<Content> {
   const objects = markDatabase(kind);
-  const { storage, database } = userStorage(userContentService, objects, (db) => setUpMarks(db, kind));
+  const { storage, database } = userStorage(userContentService, objects, markTables(kind));
   return { storage, marks: database ? new SqliteMarks(kind, database) : new ObjectMarks(kind, objects) };
 }
 
@@ -29,7 +29,7 @@ export function verseMarkStorage<Content extends object>(
   userContentService: UserContentService,
 ): MarkStorage<Content> & { list: DatedRecords } {
   const objects = markDatabase(kind);
-  const { storage, database } = userStorage(userContentService, objects, (db) => setUpMarks(db, kind));
+  const { storage, database } = userStorage(userContentService, objects, markTables(kind));
   if (database) {
     return { storage, marks: new SqliteMarks(kind, database), list: new SqliteMarkList(kind, database) };
   }

@@ -1,19 +1,19 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
-import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { Layout, SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import { localDateSql } from './days';
 import { markColumns, type Mark, type MarkKind, type Marks } from './marks';
 import type { Place } from './place';
-import { placeholders, tableColumns } from './tables';
+import { placeholders } from './tables';
+import type { TableForm } from './user-storage';
 
-/** Makes missing tables, and gives those of older versions the columns of today. */
-export async function setUpMarks(db: SqliteUpgrade, kind: MarkKind<any>): Promise<void> {
+/** The statements that make missing tables, and give those of older versions the columns of today. */
+function changesOf(layout: Layout, kind: MarkKind<any>): string[] {
   const times = ['deleted DATETIME', 'timestamp INTEGER', ...(kind.marks === 'verse' ? ['date DATE'] : [])];
   const tables = categoryKeys.map((category) => `${kind.name}_${category}`);
-  const found = await tableColumns(db, tables);
-  const changes = categoryKeys.flatMap((category, i) => {
-    const older = found.get(tables[i]);
-    if (older) return broughtUpToDate(tables[i], [...older], times);
+  return categoryKeys.flatMap((category, i) => {
+    const older = layout.get(tables[i]);
+    if (older) return broughtUpToDate(tables[i], older, times);
     const place = markColumns(kind, category);
     const columns = [
       'module INTEGER',
@@ -24,14 +24,20 @@ export async function setUpMarks(db: SqliteUpgrade, kind: MarkKind<any>): Promis
     ];
     return `CREATE TABLE ${tables[i]} (${columns.join(', ')})`;
   });
-  await db.batch(changes);
 }
+
+export const markTables = (kind: MarkKind<any>): TableForm => ({
+  isSetUp: (layout) => !changesOf(layout, kind).length,
+  setUp: async (db) => {
+    await db.batch(changesOf(await db.layout(), kind));
+  },
+});
 
 /**
  * The statements for a table of an older version, where the time stood in "date". They look at the values too: older
  * versions changed their tables step by step, and one that was killed meanwhile left columns empty.
  */
-function broughtUpToDate(table: string, found: string[], times: string[]): string[] {
+function broughtUpToDate(table: string, found: readonly string[], times: string[]): string[] {
   const names = times.map((column) => column.split(' ')[0]);
   // Columns that were added stand in another order.
   if (found.slice(-names.length).join() === names.join()) return [];

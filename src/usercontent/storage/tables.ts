@@ -1,26 +1,12 @@
 import type { Row } from '../../platform/databases';
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
-import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { SqliteDatabase } from '../../services/storage/sqlite';
 import { midnight } from './days';
 import { placeParams } from './place';
 import type { LatestUserContentEntry } from './records';
 
 export const placeholders = (values: unknown[]): string => values.map(() => '?').join(', ');
-
-/** The columns that each of these tables has; a table that isn't there is left out. */
-export async function tableColumns(db: SqliteUpgrade, tables: string[]): Promise<Map<string, Set<string>>> {
-  const found = new Map<string, Set<string>>();
-  for (const { table, column } of await db.all(
-    `SELECT t.name AS "table", c.name AS "column" FROM sqlite_master t JOIN pragma_table_info(t.name) c
-     WHERE t.type = 'table' AND t.name IN (${placeholders(tables)})`,
-    tables,
-  )) {
-    if (!found.has(table)) found.set(table, new Set());
-    found.get(table)!.add(column);
-  }
-  return found;
-}
 
 /** One answer from the tables of several categories; each of their queries gets the same parameters. */
 export async function united(

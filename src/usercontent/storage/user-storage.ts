@@ -1,7 +1,10 @@
 import type { ObjectDatabase } from '../../services/storage/object-database';
-import { RecordStorage } from '../../services/storage/record-storage';
-import type { SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import { RecordStorage, type SqliteForm } from '../../services/storage/record-storage';
+import type { SqliteDatabase } from '../../services/storage/sqlite';
 import type { UserContentService } from '../../services/user-content';
+
+/** The tables of one kind of record in `user.db`. */
+export type TableForm = Omit<SqliteForm, 'open'>;
 
 export interface UserStorage {
   storage: RecordStorage;
@@ -12,9 +15,9 @@ export interface UserStorage {
 export function userStorage(
   userContentService: UserContentService,
   objects: ObjectDatabase,
-  setUp: (db: SqliteUpgrade) => Promise<void>,
+  tables: TableForm,
 ): UserStorage {
   if (!userContentService.usesDatabase) return { storage: new RecordStorage(undefined, objects) };
-  const storage = new RecordStorage({ open: () => userContentService.getDatabase(), setUp }, objects);
+  const storage = new RecordStorage({ open: () => userContentService.getDatabase(), ...tables }, objects);
   return { storage, database: async () => (await storage.check(async (db) => db))! };
 }
