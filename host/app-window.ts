@@ -4,13 +4,15 @@ import { homedir } from 'node:os';
 import { basename, delimiter, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-const flags = [
+export const browserFlags = [
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-sync',
   '--disable-quic',
+  // Compiling while the program arrives would pass over what was compiled in an earlier run.
+  '--disable-features=ScriptStreaming',
 ];
 
 /** Opens the address in a browser window without bars. A browser that is open on this folder takes it over and the process ends. */
@@ -24,7 +26,7 @@ export function openWindow(address: string, { phone, folder }: { phone: boolean;
   return spawn(
     browser,
     [
-      ...flags,
+      ...browserFlags,
       ...(phone ? ['--window-size=412,880'] : []),
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       `--user-data-dir=${join(place, 'browser')}`,

@@ -15,7 +15,7 @@ export interface HostOptions {
   folder: DataFolder;
   /** The built app. */
   pages: string;
-  /** Any free one, when it isn't given. */
+  /** The one of the last run or any free one, when it isn't given. */
   port?: number;
   /** Host and port of the online side, when it isn't the one that the build names. */
   online?: string;
@@ -28,7 +28,7 @@ export interface Host {
   close(): Promise<void>;
 }
 
-export async function startHost({ setting, folder, pages, port = 0, online }: HostOptions): Promise<Host> {
+export async function startHost({ setting, folder, pages, port, online }: HostOptions): Promise<Host> {
   const log = new LogFile(join(folder.own, 'errors.log'));
   const values = new StoredValuesFile(join(folder.own, 'values.json'), (text) => log.error(text));
   const awake = new KeepAwake();

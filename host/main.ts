@@ -12,7 +12,7 @@ const usage = `Usage: host/main.ts ${appSettings.join('|')} [options]
   --online <port>   port of this machine on which the online side answers
   --data <folder>   keeps the app's data here instead of the user's own place
   --pages <folder>  the built app, if not dist/app/browser
-  --port <port>     the host's own port, if not any free one
+  --port <port>     the host's own port, if not the one of the last run
   --no-window       prints the page's address instead of opening a window`;
 
 interface Options extends HostOptions {
@@ -26,7 +26,7 @@ function readArguments(): Options {
       online: { type: 'string' },
       data: { type: 'string' },
       pages: { type: 'string', default: join(import.meta.dirname, '../dist/app/browser') },
-      port: { type: 'string', default: '0' },
+      port: { type: 'string' },
       'no-window': { type: 'boolean' },
     },
   });
@@ -39,7 +39,7 @@ function readArguments(): Options {
     setting,
     folder: new DataFolder(setting, values.data),
     pages: values.pages,
-    port: Number(values.port),
+    port: values.port === undefined ? undefined : Number(values.port),
     online: values.online && `localhost:${values.online}`,
     windowless: values['no-window'],
   };

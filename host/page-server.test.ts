@@ -18,7 +18,8 @@ beforeAll(async () => {
   mkdirSync(pages);
   mkdirSync(join(folder.root, 'media'));
   writeFileSync(join(root, 'private.txt'), 'private');
-  writeFileSync(join(pages, 'index.html'), '<head></head>the app');
+  writeFileSync(join(pages, 'index.html'), '<head></head>the app<script src="main-ABCD1234.js"></script>');
+  writeFileSync(join(pages, 'main-ABCD1234.js'), 'the program');
   writeFileSync(join(folder.own, 'values.json'), '{}');
   writeFileSync(folder.file('databases/user.db'), 'the database');
   writeFileSync(folder.file('media/recording 1'), '0123456789');
@@ -31,14 +32,20 @@ async function ask(path: string, headers: Record<string, string> = {}) {
   return { status: answer.statusCode, headers: answer.headers, body: await text(answer) };
 }
 
-test('nobody without the secret gets anything, and nobody anything from outside the app', async () => {
+test('nobody without the secret gets more than the program, and nobody anything from outside the app', async () => {
   const secret = new URL(host.address).pathname;
   expect((await ask(secret)).body).toContain('the app');
   expect((await ask(`${secret}files/databases/user.db`)).body).toBe('the database');
 
+  expect((await ask(secret)).body).toContain('src="/program/main-ABCD1234.js"');
+  expect((await ask('/program/main-ABCD1234.js')).body).toBe('the program');
+
   const strangers: [path: string, headers?: Record<string, string>][] = [
     ['/'],
     ['/index.html'],
+    ['/program/'],
+    ['/program/index.html'],
+    ['/program/main-ABCD1234.js', { Origin: 'https://example.org' }],
     [secret.slice(0, -1)],
     [secret, { Host: 'example.org:8303' }],
     [secret, { Origin: 'https://example.org' }],
@@ -77,4 +84,18 @@ test("only the app's own page gets a socket", async () => {
 test('a recording can be played from its middle', async () => {
   const answer = await ask(`${new URL(host.address).pathname}files/media/recording%201`, { Range: 'bytes=4-6' });
   expect(answer).toMatchObject({ status: 206, body: '456', headers: { 'content-range': 'bytes 4-6/10' } });
+});
+
+test('every run has its own secret, and the port of the last one unless somebody else has it', async () => {
+  const data = new DataFolder('desktop', join(root, 'other'));
+  data.make();
+  const start = () => startHost({ setting: 'desktop', folder: data, pages });
+  const first = await start();
+  await first.close();
+  const second = await start();
+  expect(new URL(second.address).port).toBe(new URL(first.address).port);
+  expect(second.address).not.toBe(first.address);
+  const third = await start();
+  expect(new URL(third.address).port).not.toBe(new URL(first.address).port);
+  for (const host of [second, third]) await host.close();
 });

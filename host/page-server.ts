@@ -2,12 +2,12 @@ import send from '@fastify/send';
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join, relative } from 'node:path';
 import { pipeline } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { filesAddress, hostAddress } from '../src/platform/host/contract';
 import type { DataFolder } from './data-folder';
+import { listen } from './listen';
 
 const online = 'http: https:';
 const contentSecurityPolicy = [
@@ -22,16 +22,21 @@ const contentSecurityPolicy = [
   "frame-ancestors 'none'",
 ].join('; ');
 
+/** The files of the program itself, which hold nothing of the user. Their address doesn't change from run to run. */
+const programAddress = '/program/';
+/** The build names them after what is in them. */
+const programFile = String.raw`[\w-]+-[\w-]{8}\.(?:js|css)`;
+
 const safety = {
   'Content-Security-Policy': contentSecurityPolicy,
   'Referrer-Policy': 'no-referrer',
   'X-Content-Type-Options': 'nosniff',
-  // Each run has its own address, so whatever a browser kept would never be asked for again.
-  'Cache-Control': 'no-store',
+  'Cross-Origin-Resource-Policy': 'same-origin',
 };
 
 export interface PageServerOptions {
-  port: number;
+  /** The one of the last run or any free one, when it isn't given. */
+  port?: number;
   /** The built app. */
   pages: string;
   folder: DataFolder;
@@ -41,7 +46,7 @@ export interface PageServerOptions {
 }
 
 export interface PageServer {
-  /** Begins with the run's secret; whoever doesn't know it gets nothing. */
+  /** Begins with the run's secret; whoever doesn't know it gets nothing but the program's files. */
   address: string;
   close(): Promise<void>;
 }
@@ -54,32 +59,30 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
       response.writeHead(404).end();
     });
   });
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(port, '127.0.0.1', resolve);
-  });
-  const ownHost = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const ownHost = `127.0.0.1:${await listen(server, join(folder.own, 'port'), port)}`;
   const origin = `http://${ownHost}`;
 
-  /** The path behind the secret, or nothing for anybody but the app's own page. */
-  function pathOf({ url = '', headers }: IncomingMessage): string | undefined {
+  /** The path behind an address of this server, or nothing for anybody but the app's own page. */
+  function pathBehind(start: string, { url = '', headers }: IncomingMessage): string | undefined {
     const own = headers.host === ownHost && [undefined, origin].includes(headers.origin);
-    return own && url.startsWith(secret) ? url.slice(secret.length).replace(/[?#].*/, '') : undefined;
+    return own && url.startsWith(start) ? url.slice(start.length).replace(/[?#].*/, '') : undefined;
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const path = pathOf(request);
-    if (path === undefined) return void response.writeHead(404).end();
+    const path = pathBehind(secret, request);
+    const program = pathBehind(programAddress, request)?.match(`^${programFile}$`)?.[0];
+    if (path === undefined && !program) return void response.writeHead(404).end();
 
     for (const [name, value] of Object.entries(safety)) response.setHeader(name, value);
+    response.setHeader('Cache-Control', program ? 'max-age=31536000, immutable' : 'no-store');
     if (path === '') {
       const page = await readFile(join(pages, 'index.html'), 'utf8');
       response.setHeader('Content-Type', 'text/html; charset=utf-8');
-      return void response.end(page.replace(/<head[^>]*>/i, (head) => head + markup()));
+      return void response.end(startPage(page, markup()));
     }
-    const { statusCode, headers, stream } = path.startsWith(filesAddress)
+    const { statusCode, headers, stream } = path?.startsWith(filesAddress)
       ? await sendFrom(folder.root, ownFile(path.slice(filesAddress.length)), request)
-      : await sendFrom(pages, path, request);
+      : await sendFrom(pages, program ?? path!, request);
     response.writeHead(statusCode, headers);
     // Players break off whenever the user seeks.
     pipeline(stream, response, () => undefined);
@@ -91,7 +94,7 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
   server.on('upgrade', (request, socket, head) => {
     // A page may go at any moment.
     socket.on('error', () => undefined);
-    if (request.headers.origin === origin && pathOf(request) === hostAddress) {
+    if (request.headers.origin === origin && pathBehind(secret, request) === hostAddress) {
       sockets.handleUpgrade(request, socket, head, connected);
     } else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
   });
@@ -105,6 +108,11 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
     },
   };
 }
+
+const startPage = (page: string, markup: string): string =>
+  page
+    .replace(/<head[^>]*>/i, (head) => head + markup)
+    .replaceAll(new RegExp(`(src|href)="(${programFile})"`, 'g'), `$1="${programAddress}$2"`);
 
 const sendFrom = (root: string, path: string, request: IncomingMessage) =>
   send(request, path, { root, index: false, dotfiles: 'ignore', cacheControl: false });
