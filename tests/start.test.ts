@@ -18,7 +18,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await reader.page.getByText('Next chapter').click();
     await reader.page.getByText('Next chapter').click();
     await expect.poll(address).toBe('#/tabs/bible/bible-read/1/43/3');
-    expect(await entered(reader)).toEqual(['shelf entered', 'text 1 entered', 'shelf left']);
+    await expect.poll(() => entered(reader)).toEqual(['shelf entered', 'text 1 entered', 'shelf left']);
 
     await openTab('Notes');
     await expect.poll(address).toBe('#/tabs/notes/notes-home');
@@ -30,7 +30,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
       await reader.restart({ killed });
       await openTab('Bible');
       await reader.page.getByText('Chapter 3').waitFor();
-      expect(await entered(reader)).toEqual(['text 3 entered']);
+      await expect.poll(() => entered(reader)).toEqual(['text 3 entered']);
     }
     await reader.page.getByText('Close', { exact: true }).click();
     await reader.page.getByText('Open a text').waitFor();
