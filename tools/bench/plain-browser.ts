@@ -21,24 +21,48 @@ const startTime = 1500;
  * page has started.
  */
 export class PlainBrowser {
+  private browser!: ChildProcess;
+  private port!: string;
+
   private constructor(
-    private readonly browser: ChildProcess,
     private readonly profile: string,
-    private readonly port: string,
+    private readonly moreFlags: readonly string[],
   ) {}
 
   /** One that has never been anywhere. */
-  static async start(): Promise<PlainBrowser> {
-    const profile = await mkdtemp(join(tmpdir(), 'reader-bench-'));
+  static async start(moreFlags: readonly string[] = []): Promise<PlainBrowser> {
+    const browser = new PlainBrowser(await mkdtemp(join(tmpdir(), 'reader-bench-')), moreFlags);
+    await browser.launch();
+    return browser;
+  }
+
+  /** It still knows the pages that it has shown. */
+  async restart(): Promise<void> {
+    await this.end();
+    await this.launch();
+  }
+
+  private async launch(): Promise<void> {
     const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-    const browser = spawn(findBrowser(), [...flags, ...asRoot, `--user-data-dir=${profile}`], { stdio: 'ignore' });
-    running.add(browser);
+    const all = [...flags, ...this.moreFlags, ...asRoot, `--user-data-dir=${this.profile}`];
+    const notice = join(this.profile, 'DevToolsActivePort');
+    await rm(notice, { force: true });
+    this.browser = spawn(findBrowser(), all, { stdio: 'ignore' });
+    running.add(this.browser);
     for (;;) {
-      const [port, rest] = (await readFile(join(profile, 'DevToolsActivePort'), 'utf8').catch(() => '')).split('\n');
-      if (rest) return new PlainBrowser(browser, profile, port);
-      if (browser.exitCode !== null) throw new Error('The browser has ended by itself');
+      const [port, rest] = (await readFile(notice, 'utf8').catch(() => '')).split('\n');
+      this.port = port;
+      if (rest) return;
+      if (this.browser.exitCode !== null) throw new Error('The browser has ended by itself');
       await wait(50);
     }
+  }
+
+  private async end(): Promise<void> {
+    const ended = once(this.browser, 'exit');
+    this.browser.kill();
+    await ended;
+    running.delete(this.browser);
   }
 
   /** Opens a page, and runs work with it when it has started. */
@@ -47,17 +71,16 @@ export class PlainBrowser {
     await wait(startTime);
     const socket = new WebSocket(webSocketDebuggerUrl);
     await once(socket, 'open');
-    const result = await work(new PlainPage(socket));
+    const page = new PlainPage(socket);
+    const result = await work(page);
+    await page.stopWorkers();
     socket.close();
     await this.ask(`close/${id}`);
     return result;
   }
 
   async close(): Promise<void> {
-    const ended = once(this.browser, 'exit');
-    this.browser.kill();
-    await ended;
-    running.delete(this.browser);
+    await this.end();
     await rm(this.profile, { recursive: true, maxRetries: 10 });
   }
 
@@ -79,6 +102,12 @@ export class PlainPage {
     const { result, exceptionDetails } = await this.send('Runtime.evaluate', { expression, ...options });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value as T;
+  }
+
+  /** Browsers do that half a minute after the last page; until then a new one would share a process that is warm. */
+  async stopWorkers(): Promise<void> {
+    await this.send('ServiceWorker.enable', {});
+    await this.send('ServiceWorker.stopAllWorkers', {});
   }
 
   /** As on a device with a part of this machine's speed. */

@@ -17,6 +17,8 @@ export interface Served {
   address: string;
   /** Where the module files and, on the desktop, the user's databases lie. */
   folder: string;
+  /** On the desktop a new run of the app, with another address. */
+  restart(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -37,10 +39,17 @@ export async function serve(setting: ServedSetting, writePages: Fill, writeModul
   const library = await startLibrary({ port: 0, data: folder, pages });
   const online = new URL(library.url).host;
   if (setting === 'desktop') for (const category of ['bible', 'message'] as const) await install(folder, category);
-  const host = setting === 'desktop' ? await startHost({ setting, folder: data, pages, online }) : undefined;
+  const start = async () => (setting === 'desktop' ? startHost({ setting, folder: data, pages, online }) : undefined);
+  let host = await start();
   return {
-    address: host?.address ?? `${library.url}/`,
+    get address() {
+      return host?.address ?? `${library.url}/`;
+    },
     folder,
+    async restart() {
+      await host?.close();
+      host = await start();
+    },
     async close() {
       await host?.close();
       await library.close();

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { findBrowser } from '../../host/app-window';
+import { browserFlags, findBrowser } from '../../host/app-window';
 import { atMost, compared, times, type Figure } from './figure';
 import { app, barePage } from './pages';
 import { PlainBrowser } from './plain-browser';
@@ -76,12 +76,18 @@ async function sizeUntil(sight: Sight, { address }: Served): Promise<number> {
   return inTime.reduce((sum, [, size]) => sum + size, 0) / 1000;
 }
 
-/** The browser knows the pages, and the app what was open. */
+/** The browser knows the pages, and the app what was open. On the desktop both begin anew, as when a window is opened. */
 async function compareReturns(setting: ServedSetting): Promise<{ floor: number; ours: number }> {
+  const desktop = setting === 'desktop';
   const [bare, ours] = [await serveBarePage(setting), await serve(setting, app)];
-  const [one, other] = [await PlainBrowser.start(), await PlainBrowser.start()];
-  const startBare = () => timeStart(one, bare.address);
-  const startOurs = () => timeStart(other, ours.address);
+  const flags = desktop ? browserFlags : [];
+  const [one, other] = [await PlainBrowser.start(flags), await PlainBrowser.start(flags)];
+  const start = async (browser: PlainBrowser, served: Served) => {
+    if (desktop) await Promise.all([browser.restart(), served.restart()]);
+    return timeStart(browser, served.address);
+  };
+  const startBare = () => start(one, bare);
+  const startOurs = () => start(other, ours);
   // A browser keeps the compiled program from the second visit on.
   await compared(3, startBare, startOurs);
   const time = await compared(9, startBare, startOurs);
