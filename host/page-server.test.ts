@@ -39,6 +39,11 @@ test('nobody without the secret gets more than the program, and nobody anything 
 
   expect((await ask(secret)).body).toContain('src="/program/main-ABCD1234.js"');
   expect((await ask('/program/main-ABCD1234.js')).body).toBe('the program');
+  // A browser must not remember that a file was missing while the app was being updated.
+  expect(await ask('/program/main-ABCD9999.js')).toMatchObject({
+    status: 404,
+    headers: { 'cache-control': 'no-store' },
+  });
 
   const strangers: [path: string, headers?: Record<string, string>][] = [
     ['/'],

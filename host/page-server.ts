@@ -74,7 +74,7 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
     if (path === undefined && !program) return void response.writeHead(404).end();
 
     for (const [name, value] of Object.entries(safety)) response.setHeader(name, value);
-    response.setHeader('Cache-Control', program ? 'max-age=31536000, immutable' : 'no-store');
+    response.setHeader('Cache-Control', 'no-store');
     if (path === '') {
       const page = await readFile(join(pages, 'index.html'), 'utf8');
       response.setHeader('Content-Type', 'text/html; charset=utf-8');
@@ -83,6 +83,7 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
     const { statusCode, headers, stream } = path?.startsWith(filesAddress)
       ? await sendFrom(folder.root, ownFile(path.slice(filesAddress.length)), request)
       : await sendFrom(pages, program ?? path!, request);
+    if (program && statusCode < 400) response.setHeader('Cache-Control', 'max-age=31536000, immutable');
     response.writeHead(statusCode, headers);
     // Players break off whenever the user seeks.
     pipeline(stream, response, () => undefined);
@@ -111,8 +112,8 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
 
 const startPage = (page: string, markup: string): string =>
   page
-    .replace(/<head[^>]*>/i, (head) => head + markup)
-    .replaceAll(new RegExp(`(src|href)="(${programFile})"`, 'g'), `$1="${programAddress}$2"`);
+    .replaceAll(new RegExp(`(src|href)="(${programFile})"`, 'g'), `$1="${programAddress}$2"`)
+    .replace(/<head[^>]*>/i, (head) => head + markup);
 
 const sendFrom = (root: string, path: string, request: IncomingMessage) =>
   send(request, path, { root, index: false, dotfiles: 'ignore', cacheControl: false });
