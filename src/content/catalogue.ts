@@ -185,11 +185,9 @@ export class Catalogue implements ModuleShelf {
 
   private isSetUp(layout: Layout): boolean {
     const { tables, laterColumns = [] } = this.format;
-    const modules = layout.get('modules');
     return (
-      tables.every((table) => layout.has(table.split(' ')[0])) &&
-      modules !== undefined &&
-      laterColumns.every(([column]) => modules.includes(column))
+      ['modules', ...tables].every((table) => layout.has(table.split(' ')[0])) &&
+      laterColumns.every(([column]) => layout.get('modules')!.includes(column))
     );
   }
 
@@ -199,9 +197,9 @@ export class Catalogue implements ModuleShelf {
     await db.batch(
       [`modules (${declared.join(', ')})`, ...tables].map((table) => `CREATE TABLE IF NOT EXISTS ${table}`),
     );
-    const present = new Set((await db.all('PRAGMA table_info(modules)')).map((column) => column['name'] as string));
+    const present = (await db.layout()).get('modules')!;
     for (const [column, value] of laterColumns) {
-      if (present.has(column)) continue;
+      if (present.includes(column)) continue;
       await db.batch([
         `ALTER TABLE modules ADD COLUMN ${column} ${columns[column]}`,
         `UPDATE modules SET ${column} = ${value}`,

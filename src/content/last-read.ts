@@ -92,6 +92,7 @@ const isSetUp = (layout: Layout): boolean =>
 
 /** Makes the tables of all categories, and gives those of older versions their column of times. */
 async function setUp(db: SqliteUpgrade): Promise<void> {
+  const before = await db.layout();
   for (const category of categoryKeys) {
     const { columns, lastRead } = categoryStorage[category];
     const key = columns.slice(0, lastRead).map(([name]) => name);
@@ -99,8 +100,7 @@ async function setUp(db: SqliteUpgrade): Promise<void> {
     await db.query(`CREATE TABLE IF NOT EXISTS ${table} (module INTEGER,
       ${columns.map(([name, type]) => `${name} ${type}`).join(', ')},
       offset INTEGER, timestamp DATETIME, PRIMARY KEY (module, ${key.join(', ')}))`);
-    const present = (await db.all(`PRAGMA table_info(${table})`)).map((column) => column['name'] as string);
-    if (present.includes('timestamp')) continue;
+    if (before.get(table)?.includes('timestamp') ?? true) continue;
     await db.query(`ALTER TABLE ${table} ADD COLUMN timestamp DATETIME`);
     await db.query(`UPDATE ${table} SET timestamp = ?`, [now()]);
   }
