@@ -5,7 +5,7 @@ import { LoggerService } from '../src/services/logger';
 import { serveAnswers } from './answers';
 import { Advice } from './command';
 import { compressAnswers } from './compression';
-import { serveModuleFiles } from './exports';
+import { serveModuleFiles } from './module-downloads';
 import { serveRecordings } from './recordings';
 import { serveWebEdition } from './web-edition';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { MemoryValues } from '../../tests/stand-ins/memory-values';
-import { copyOptions } from './reference-style';
+import { copyOptions } from './copy-options';
 import { SettingsService } from './settings';
 
 const stored = (record: unknown) => new MemoryValues({ settings: JSON.stringify(record) });

@@ -1,6 +1,6 @@
 import { BehaviorSubject, Subject } from 'rxjs';
 import { readJson, type StoredValues } from '../platform/values';
-import { convertedParameters, copyOptions, ReferencePlace, type CopyingParameters } from './reference-style';
+import { convertedParameters, copyOptions, ReferencePlace, type CopyingParameters } from './copy-options';
 import { tabs, type TabKey } from './tabs';
 
 export type ShowTabsSections = Record<TabKey, boolean>;

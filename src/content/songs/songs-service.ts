@@ -12,7 +12,7 @@ import type { Progress } from '../progress';
 import { fetchMusicsheets, writeMusicsheets, type ChangedMusicsheet } from './musicsheet-update';
 import { songKind, type SongSearchResult, type SongsModuleDatabase } from './songs-module';
 import { InstalledSongs, OnlineSongs } from './songs-sources';
-import { verseKeyRanges } from './verse-keys';
+import { verseKeyRanges } from './verse-key-ranges';
 
 interface SongUpdate extends EntryUpdate {
   /** Only when the songbook has them. */

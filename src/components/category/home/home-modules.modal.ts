@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import type { ModuleRecord } from '../../../content/module-record';
 import { BrowserService } from '../../../services/browser';
 import { DialogHeader } from '../../dialog-header';
-import { ModuleList } from '../../module-list';
+import { ModulePicker } from '../../module-picker';
 import { Dialog } from '../../navigation/dialogs';
 import { TextPipe } from '../../text.pipe';
 
@@ -16,11 +16,11 @@ import { TextPipe } from '../../text.pipe';
 @Component({
   selector: 'home-modules',
   host: { class: 'ion-page' },
-  imports: [DialogHeader, IonButton, IonContent, IonIcon, ModuleList, TextPipe],
+  imports: [DialogHeader, IonButton, IonContent, IonIcon, ModulePicker, TextPipe],
   template: `
     <dialog-header [titleKey]="titleKey()" />
     <ion-content>
-      <module-list [modules]="modules" [activeModuleId]="activeModuleId" (picked)="dialog.close($event)" />
+      <module-picker [modules]="modules" [activeModuleId]="activeModuleId" (picked)="dialog.close($event)" />
       @if (!browser) {
         <ion-button class="manage" fill="clear" (click)="dialog.close('manage')">
           <ion-icon slot="start" name="settings-content" aria-hidden="true" />

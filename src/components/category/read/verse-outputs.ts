@@ -4,7 +4,7 @@ import { Sharing } from '../../../platform/sharing';
 import { BackendService } from '../../../services/backend';
 import type { CategoryKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
-import { ReferencePlace } from '../../../services/reference-style';
+import { ReferencePlace } from '../../../services/copy-options';
 import { SettingsService } from '../../../services/settings';
 import { sharePath } from '../../../services/share-links';
 import { I18nService } from '../../../services/translations';

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { DialogHeader } from '../../../components/dialog-header';
-import { ModuleList } from '../../../components/module-list';
+import { ModulePicker } from '../../../components/module-picker';
 import { Dialog } from '../../../components/navigation/dialogs';
 import type { ModuleRecord } from '../../../content/module-record';
 
@@ -9,11 +9,11 @@ import type { ModuleRecord } from '../../../content/module-record';
 @Component({
   selector: 'page-bible-modules',
   host: { class: 'ion-page' },
-  imports: [DialogHeader, IonContent, ModuleList],
+  imports: [DialogHeader, IonContent, ModulePicker],
   template: `
     <dialog-header titleKey="BIBLE_HOME_MODULES_TITLE" />
     <ion-content>
-      <module-list [modules]="modules" (picked)="dialog.close($event)" />
+      <module-picker [modules]="modules" (picked)="dialog.close($event)" />
     </ion-content>
   `,
 })

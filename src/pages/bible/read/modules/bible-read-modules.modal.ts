@@ -6,7 +6,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { DialogHeader } from '../../../../components/dialog-header';
 import { LoadingState } from '../../../../components/loading-state';
-import { ModuleList } from '../../../../components/module-list';
+import { ModulePicker } from '../../../../components/module-picker';
 import { Dialog } from '../../../../components/navigation/dialogs';
 import { TextPipe } from '../../../../components/text.pipe';
 import type { BibleBook } from '../../../../content/bible/bible-module';
@@ -31,7 +31,7 @@ type Section = 'old' | 'new' | 'translation';
     IonSegmentButton,
     IonToolbar,
     LoadingState,
-    ModuleList,
+    ModulePicker,
     TestamentNavigation,
     TextPipe,
   ],

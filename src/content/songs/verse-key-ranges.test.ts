@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { verseKeyRanges } from './verse-keys';
+import { verseKeyRanges } from './verse-key-ranges';
 
 it.each([
   [['en-1', 'en-2', 'en-3', 'de-1', 'de-2'], 'en-1-3,de-1-2'],

@@ -5,7 +5,7 @@ import { ModuleFlag } from './module-flag';
 
 /** Modules to choose from. */
 @Component({
-  selector: 'module-list',
+  selector: 'module-picker',
   imports: [IonIcon, ModuleFlag],
   template: `
     <ul class="entries">
@@ -53,7 +53,7 @@ import { ModuleFlag } from './module-flag';
     }
   `,
 })
-export class ModuleList {
+export class ModulePicker {
   readonly modules = input.required<readonly ModuleRecord[]>();
   /** The one that is marked, if any. */
   readonly activeModuleId = input<number>();
