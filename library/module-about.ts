@@ -1,4 +1,5 @@
 import type Sqlite from 'better-sqlite3';
+import { placeholders } from '../src/services/storage/sqlite';
 
 /** What the lists say of a module and its own tables don't hold. */
 export interface ModuleAbout {
@@ -21,7 +22,7 @@ export function writeAbout(db: Sqlite.Database, about: Partial<ModuleAbout>): vo
   db.exec(
     `DROP TABLE IF EXISTS ${table}; CREATE TABLE ${table} (${columns.map((column) => `${column} TEXT`).join(', ')})`,
   );
-  db.prepare(`INSERT INTO ${table} VALUES (${columns.map(() => '?').join(', ')})`).run(
+  db.prepare(`INSERT INTO ${table} VALUES (${placeholders(columns)})`).run(
     columns.map((column) => about[column] ?? null),
   );
 }

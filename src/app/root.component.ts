@@ -1,9 +1,11 @@
-import { Component, inject, signal } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import { afterNextRender, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { debounceTime, filter, fromEvent, map, merge, startWith } from 'rxjs';
+import { SideMenu } from '../components/navigation/side-menu';
 import { whenQuiet } from '../components/navigation/when-quiet';
 import { TabsPage } from '../pages/tabs/tabs.page';
 import { AppLife, Display, ScreenKeyboard } from '../platform/device';
@@ -16,7 +18,7 @@ import { LeftMenu } from './left-menu';
 /** The whole window: the left menu, which stays open beside the web edition on wide screens, and the tabs. */
 @Component({
   selector: 'app-root',
-  imports: [IonApp, IonMenu, IonSplitPane, LeftMenu, TabsPage],
+  imports: [IonApp, IonMenu, IonSplitPane, LeftMenu, NgComponentOutlet, TabsPage],
   template: `
     <ion-app>
       <ion-split-pane contentId="main" when="(min-width: 768px)" [disabled]="!browser">
@@ -35,18 +37,36 @@ import { LeftMenu } from './left-menu';
           <page-tabs (started)="makeMenu()" />
         </div>
       </ion-split-pane>
+      <!-- Inside the split pane no menu opens on a wide screen. -->
+      <ion-menu
+        #side
+        class="side-menu"
+        contentId="main"
+        menuId="sideMenu"
+        side="end"
+        type="overlay"
+        [disabled]="!sideMenu.content()"
+        (ionDidClose)="sideMenu.closed()"
+      >
+        @if (sideMenu.content(); as menu) {
+          <ng-container *ngComponentOutlet="menu.component; injector: menu.injector" />
+        }
+      </ion-menu>
     </ion-app>
   `,
 })
 export class RootComponent {
   private readonly settingsService = inject(SettingsService);
   private readonly display = inject(Display);
+  protected readonly sideMenu = inject(SideMenu);
+  private readonly side = viewChild.required<string, ElementRef<HTMLIonMenuElement>>('side', { read: ElementRef });
   protected readonly browser = inject(BrowserService).browser;
   protected readonly menuLocked = signal(false);
   protected readonly menuWanted = signal(false);
 
   constructor() {
     inject(ScreenAddress).follow();
+    afterNextRender(() => this.sideMenu.attach(this.side().nativeElement));
     this.tellLanguage();
     if (this.browser) this.settingsService.setTabBarStatus(false);
     else this.lockMenuWhileTextIsSelected();

@@ -1,3 +1,5 @@
+type InterfaceLanguage = 'de' | 'en' | 'es' | 'fr' | 'id' | 'lt' | 'pt' | 'ru';
+
 /** What screen readers say of controls that show only an icon, in the interface's languages. */
 export const controlNames = {
   menu: {
@@ -239,6 +241,6 @@ export const controlNames = {
     pt: 'Lido',
     ru: 'Прочитано',
   },
-} as const satisfies Record<string, Record<string, string>>;
+} as const satisfies Record<string, Record<InterfaceLanguage, string>>;
 
 export type ControlName = keyof typeof controlNames;

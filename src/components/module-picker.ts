@@ -32,7 +32,6 @@ import { ModuleFlag } from './module-flag';
       }
     </ul>
   `,
-  styleUrl: './category/entry-rows.css',
   styles: `
     :host {
       display: block;

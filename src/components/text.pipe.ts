@@ -21,6 +21,17 @@ export class Texts {
   }
 }
 
+/** A text in front of what it names. In French a no-break space stands before the colon. */
+@Pipe({ name: 'label', pure: false })
+export class LabelPipe implements PipeTransform {
+  private readonly texts = inject(Texts);
+  private readonly i18n = inject(I18nService);
+
+  transform(key: string): string {
+    return this.texts.get(key) + (this.i18n.activeLanguage === 'fr' ? '\u00a0:' : ':');
+  }
+}
+
 /** Impure, since a pure pipe would keep its first answer when the language changes. */
 @Pipe({ name: 'text', pure: false })
 export class TextPipe implements PipeTransform {

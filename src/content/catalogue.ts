@@ -1,6 +1,6 @@
 import type { Row } from '../platform/databases';
 import type { CategoryKey } from '../services/content-address';
-import { type Layout, SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
+import { type Layout, placeholders, SqliteDatabase, type SqliteUpgrade } from '../services/storage/sqlite';
 import { CatalogueFiles, type CatalogueNeeds } from './catalogue-files';
 import { catalogueFormats, moduleFileName, type CatalogueFormat, type ModuleColumn } from './catalogue-formats';
 import { NotThere } from './module-database';
@@ -130,7 +130,7 @@ export class Catalogue implements ModuleShelf {
     const values = this.columns.map((column) =>
       column === 'languages' ? module.languages?.join(',') : module[column],
     );
-    const places = values.map(() => '?').join(', ');
+    const places = placeholders(values);
     await db.query(`REPLACE INTO modules (${this.columns.join(', ')}) VALUES (${places})`, values);
   }
 

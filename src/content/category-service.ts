@@ -2,6 +2,7 @@ import { Subject } from 'rxjs';
 import { readJson, type StoredValues } from '../platform/values';
 import { contentParamsKey, type AddressValue, type CategoryKey, type ContentParams } from '../services/content-address';
 import type { PreviewMode } from '../services/home';
+import { InTurn } from '../services/in-turn';
 import { RecentSearches, type RecentSearch } from '../services/recent-searches';
 import type { UserContentService } from '../services/user-content';
 import { Catalogue } from './catalogue';
@@ -62,8 +63,8 @@ export abstract class CategoryService<
   protected readonly api: ReaderApi;
   protected abstract readonly source: ModuleSource<Module, Meta>;
   protected cachedModulesAndEntriesMeta = new Map<number, Meta>();
-  private readingMeta: Promise<unknown> = Promise.resolve();
-  private changingModules: Promise<unknown> = Promise.resolve();
+  private readonly readingMeta = new InTurn();
+  private readonly changingModules = new InTurn();
   private readonly recentSearches: RecentSearches;
   private readonly selection: StoredSwitch;
   private readonly lastRead: LastRead;
@@ -112,14 +113,12 @@ export abstract class CategoryService<
   /** Titles of all modules asked for so far; of the given ones they are read now. */
   async getModulesAndEntriesMeta(ids: Set<number>): Promise<Map<number, Meta>> {
     // One after the other: lists ask for the same module once per row.
-    const reading = this.readingMeta.then(async () => {
+    return this.readingMeta.run(async () => {
       const meta = this.cachedModulesAndEntriesMeta;
       const missing = (await this.getModules()).filter(({ id }) => ids.has(id) && !meta.has(id));
       if (missing.length) for (const [id, titles] of await this.source.readMeta(missing)) meta.set(id, titles);
       return meta;
     });
-    this.readingMeta = reading.catch(() => {});
-    return reading;
   }
 
   async getModuleMeta(id: number): Promise<{ title: string } | undefined> {
@@ -177,9 +176,7 @@ export abstract class CategoryService<
 
   /** Downloads, updates and deletions of a category run one after the other. */
   protected changeModules<T>(change: () => Promise<T>): Promise<T> {
-    const changing = this.changingModules.then(change);
-    this.changingModules = changing.catch(() => {});
-    return changing;
+    return this.changingModules.run(change);
   }
 
   protected async removeModule(id: number): Promise<void> {

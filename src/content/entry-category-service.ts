@@ -1,5 +1,5 @@
 import { addressFields, type AddressValue } from '../services/content-address';
-import type { SqliteUpgrade } from '../services/storage/sqlite';
+import { placeholders, type SqliteUpgrade } from '../services/storage/sqlite';
 import type { ModulesAndEntriesMeta } from './category-service';
 import type { ModuleRecord } from './module-record';
 import type { Progress } from './progress';
@@ -77,7 +77,7 @@ export abstract class EntryCategoryService<
     const outdated: RecordingAddress[] = [];
     const entries = await catalogue.writeModule(module.id, async (db) => {
       const written = await this.writeUpdate(db, update);
-      const places = ['module', ...catalogue.format.updated!, 'updated'].map(() => '?').join(', ');
+      const places = placeholders(['module', ...catalogue.format.updated!, 'updated']);
       for (const entry of written.changed) {
         await db.query(`REPLACE INTO updates VALUES (${places})`, [module.id, ...entry, now()]);
       }

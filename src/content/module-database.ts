@@ -3,6 +3,7 @@ import type { LoggerService } from '../services/logger';
 import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../services/search-text';
 import type { Row } from '../platform/databases';
 import { closeFiles, type ModuleFiles } from './open-files';
+import { placeholders } from '../services/storage/sqlite';
 
 /** A hit. Each category adds the fields of its content address. */
 export interface SearchResult {
@@ -127,7 +128,7 @@ export abstract class InstalledModule {
     for (let at = 0; at < rows.length; at += 900) {
       const part = rows.slice(at, at + 900);
       const sql = `SELECT rowid AS row, text, ${table.place} FROM ${table.name}
-        WHERE rowid IN (${part.map(() => '?').join(', ')})`;
+        WHERE rowid IN (${placeholders(part)})`;
       for (const { row, text, ...place } of await this.rows(sql, part, this.files[table.file])) {
         found.set(row, [Object.values(place).join(' '), markHits(text, hit)]);
       }

@@ -3,6 +3,7 @@ import type { LoggerService } from '../services/logger';
 import type { SqliteDatabase } from '../services/storage/sqlite';
 import type { ModuleDatabase } from './module-database';
 import type { ModuleRecord } from './module-record';
+import { InTurn } from '../services/in-turn';
 import { once } from '../services/once';
 import type { ModuleFiles } from './open-files';
 import type { ReaderApi } from './reader-api';
@@ -21,7 +22,7 @@ export abstract class ModuleSource<Module extends ModuleDatabase, Meta = unknown
   getModules = once(() => this.list());
   private readonly opened = new Map<number, Promise<Module>>();
   /** While a module's files change, nobody opens any. */
-  private changing: Promise<unknown> = Promise.resolve();
+  private readonly changing = new InTurn();
 
   protected abstract list(): Promise<ModuleRecord[]>;
   protected abstract open(id: number): Promise<Module>;
@@ -33,7 +34,7 @@ export abstract class ModuleSource<Module extends ModuleDatabase, Meta = unknown
   getModule(id: number): Promise<Module> {
     let module = this.opened.get(id);
     if (!module) {
-      module = this.changing.then(() => this.open(id));
+      module = this.changing.idle().then(() => this.open(id));
       this.opened.set(id, module);
       module.catch(() => {
         if (this.opened.get(id) === module) this.opened.delete(id);
@@ -54,13 +55,15 @@ export abstract class ModuleSource<Module extends ModuleDatabase, Meta = unknown
   async changeFiles(id: number, change: () => Promise<void>): Promise<void> {
     const before = this.opened.get(id);
     this.opened.delete(id);
-    const changed = (async () => {
-      const module = await before?.catch(() => undefined);
-      await module?.close();
-      await change();
-    })();
-    this.changing = changed.catch(() => {});
-    await changed.finally(() => this.forgetModules());
+    try {
+      await this.changing.run(async () => {
+        const module = await before?.catch(() => undefined);
+        await module?.close();
+        await change();
+      });
+    } finally {
+      this.forgetModules();
+    }
   }
 }
 

@@ -1,3 +1,4 @@
+import type { StoredKey } from '../platform/stored-keys';
 import { Subject } from 'rxjs';
 import type { StoredValues } from '../platform/values';
 
@@ -9,7 +10,7 @@ export class StoredSwitch {
 
   constructor(
     private readonly values: StoredValues,
-    private readonly storageKey: string,
+    private readonly storageKey: StoredKey,
     private readonly atFirst: boolean,
   ) {}
 

@@ -1,14 +1,16 @@
+import type { StoredKey } from './stored-keys';
+
 /** Small texts kept under a key: read at once, written behind. */
 export abstract class StoredValues {
-  abstract get(key: string): string | null;
-  abstract set(key: string, value: string): void;
-  abstract remove(key: string): void;
+  abstract get(key: StoredKey): string | null;
+  abstract set(key: StoredKey, value: string): void;
+  abstract remove(key: StoredKey): void;
   /** Settles when all that was set before is safe from a reload or a closed window. */
   abstract saved(): Promise<void>;
 }
 
 /** A stored JSON value; one that is missing or unreadable is absent. */
-export function readJson<T>(values: StoredValues, key: string): T | undefined {
+export function readJson<T>(values: StoredValues, key: StoredKey): T | undefined {
   const text = values.get(key);
   if (text === null) return undefined;
   try {

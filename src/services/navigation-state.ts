@@ -1,4 +1,5 @@
 import type { Databases } from '../platform/databases';
+import { InTurn } from './in-turn';
 import { ObjectDatabase } from './storage/object-database';
 import { RecordStorage } from './storage/record-storage';
 import { SqliteDatabase } from './storage/sqlite';
@@ -31,8 +32,7 @@ export class StateService {
   navStacks = Object.fromEntries(stackNames.map((name) => [name, []])) as unknown as NavStacks;
   private readonly storage: RecordStorage;
   readonly platformCheck: RecordStorage['check'];
-  /** The end of the work on each stack: changes take effect in the order of the calls. */
-  private readonly pending = new Map<StackName, Promise<unknown>>();
+  private readonly changes = new InTurn();
 
   constructor(databases: Databases) {
     this.storage = new RecordStorage(
@@ -53,12 +53,12 @@ export class StateService {
   }
 
   async getSavedNavStack(name: StackName): Promise<NavStackEntry[]> {
-    await this.pending.get(name);
+    await this.changes.idle();
     return (await this.stored()).get(name) ?? defaultStack(name);
   }
 
   async getSavedNavStacks(): Promise<NavStacks> {
-    await Promise.all(this.pending.values());
+    await this.changes.idle();
     const stored = await this.stored();
     for (const name of stackNames) {
       const stack = stored.get(name);
@@ -72,12 +72,7 @@ export class StateService {
     this.navStacks[name] = stack;
     // Taken now: the screens go on changing their parameters.
     const text = JSON.stringify(stack);
-    const saved = (this.pending.get(name) ?? Promise.resolve()).then(() => this.store(name, text));
-    this.pending.set(
-      name,
-      saved.catch(() => {}),
-    );
-    return saved;
+    return this.changes.run(() => this.store(name, text));
   }
 
   private async store(category: StackName, text: string): Promise<void> {

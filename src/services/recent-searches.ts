@@ -1,3 +1,4 @@
+import type { StoredKey } from '../platform/stored-keys';
 import { readJson, type StoredValues } from '../platform/values';
 
 export interface RecentSearch {
@@ -15,7 +16,7 @@ export class RecentSearches {
 
   constructor(
     private readonly values: StoredValues,
-    private readonly storageKey: string,
+    private readonly storageKey: StoredKey,
   ) {}
 
   /** The live list. */

@@ -1,3 +1,4 @@
+import type { StoredKey } from '../platform/stored-keys';
 import { Subject, type Observable } from 'rxjs';
 import type { StoredValues } from '../platform/values';
 import type { CategoryKey } from '../services/content-address';
@@ -24,7 +25,7 @@ export abstract class UserContentListing {
     private readonly storage: RecordStorage,
     private readonly list: DatedRecords,
     values: StoredValues,
-    sortingModeKey: string,
+    sortingModeKey: StoredKey,
   ) {
     this.sorting = storedSortingMode(values, sortingModeKey);
     this.sortingMode$ = this.sorting.changes$;

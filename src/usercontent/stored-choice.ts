@@ -1,3 +1,4 @@
+import type { StoredKey } from '../platform/stored-keys';
 import { BehaviorSubject } from 'rxjs';
 import type { StoredValues } from '../platform/values';
 
@@ -8,7 +9,7 @@ export class StoredChoice<T> {
 
   constructor(
     private readonly values: StoredValues,
-    private readonly key: string,
+    private readonly key: StoredKey,
     initial: T,
     private readonly text: (value: T) => string,
   ) {
@@ -28,12 +29,12 @@ export class StoredChoice<T> {
 
 export type SortingMode = 'dateAsc' | 'dateDesc';
 
-export function storedSortingMode(values: StoredValues, key: string): StoredChoice<SortingMode> {
+export function storedSortingMode(values: StoredValues, key: StoredKey): StoredChoice<SortingMode> {
   return new StoredChoice(values, key, (values.get(key) || 'dateDesc') as SortingMode, (mode) => mode);
 }
 
 /** Whether the read screens show a kind of mark: they do until the user says otherwise. */
-export function storedVisibility(values: StoredValues, key: string): StoredChoice<boolean> {
+export function storedVisibility(values: StoredValues, key: StoredKey): StoredChoice<boolean> {
   if (values.get(key) === null) values.set(key, '1');
   return new StoredChoice(values, key, values.get(key) === '1', (visible) => (visible ? '1' : '0'));
 }

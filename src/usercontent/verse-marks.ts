@@ -1,3 +1,4 @@
+import type { StoredKey } from '../platform/stored-keys';
 import type { StoredValues } from '../platform/values';
 import type { CategoryKey, ContentParams } from '../services/content-address';
 import type { UserContentService } from '../services/user-content';
@@ -14,7 +15,7 @@ export abstract class VerseMarks<Content extends object> extends UserContentList
     kind: MarkKind<Content>,
     userContentService: UserContentService,
     values: StoredValues,
-    sortingModeKey: string,
+    sortingModeKey: StoredKey,
   ) {
     const { storage, marks, list } = verseMarkStorage(kind, userContentService);
     super(storage, list, values, sortingModeKey);

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
 import { AngularDelegate } from '@ionic/angular/common';
+import { InTurn } from '../../services/in-turn';
 import { Dialogs } from './dialogs';
 import { PAGES, type PageName, type ScreenParams } from './pages';
 import { Screen } from './screen';
@@ -28,7 +29,7 @@ export class Stack {
   private readonly nav = inject<ElementRef<HTMLIonNavElement>>(ElementRef).nativeElement;
   private readonly pages = inject(PAGES);
   private readonly dialogs = inject(Dialogs);
-  private queue: Promise<unknown> = Promise.resolve();
+  private readonly queue = new InTurn();
   /** A tab's screens are on the screen only while the tab is selected. */
   private shown = inject(new HostAttributeToken('tab'), { optional: true }) === null;
 
@@ -106,11 +107,12 @@ export class Stack {
   }
 
   private next<T>(step: () => Promise<T>): Promise<T> {
-    const result = this.queue.then(step);
-    this.queue = result.catch(() => {}).then(() => this.update());
-    return result.then(async (value) => {
-      await this.queue;
-      return value;
+    return this.queue.run(async () => {
+      try {
+        return await step();
+      } finally {
+        await this.update();
+      }
     });
   }
 

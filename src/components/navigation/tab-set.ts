@@ -2,6 +2,7 @@ import { Component, computed, inject, Injectable, input, signal, viewChild, type
 import { IonNav } from '@ionic/angular/ion-nav';
 import { Subject } from 'rxjs';
 import type { NavStackEntry } from '../../services/navigation-state';
+import { InTurn } from '../../services/in-turn';
 import { tabs } from '../../services/tabs';
 import { Dialogs } from './dialogs';
 import type { PageName, ScreenParams } from './pages';
@@ -14,7 +15,7 @@ export class TabSet {
   private readonly stacks = new Map<number, Promise<Stack>>();
   private readonly joined = new Map<number, (stack: Stack) => void>();
   private readonly open = signal<ReadonlyMap<number, Stack>>(new Map());
-  private selecting: Promise<unknown> = Promise.resolve();
+  private readonly selecting = new InTurn();
 
   /** The tabs that exist so far; each is made when it is first needed. */
   readonly made = signal<readonly number[]>([]);
@@ -48,7 +49,7 @@ export class TabSet {
 
   /** Settles when the tab's top screen was entered. */
   select(index: number): Promise<void> {
-    const selection = this.selecting.then(async () => {
+    return this.selecting.run(async () => {
       const before = this.selected();
       if (before === index) return;
       const stack = this.stack(index);
@@ -66,8 +67,6 @@ export class TabSet {
       }
       this.entered$.next(index);
     });
-    this.selecting = selection.catch(() => {});
-    return selection;
   }
 
   /** Opens a screen on top of another tab and selects the tab. */

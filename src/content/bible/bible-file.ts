@@ -12,6 +12,7 @@ import type {
   TSKBase,
   VersePosition,
 } from './bible-module';
+import { placeholders } from '../../services/storage/sqlite';
 
 type Chapter = Pick<BibleContentParams, 'bookNumber' | 'chapterNumber'>;
 
@@ -181,7 +182,7 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
           });
         }
       },
-      filter.length ? [`${whole('book')} IN (${filter.map(() => '?').join(', ')})`, filter] : undefined,
+      filter.length ? [`${whole('book')} IN (${placeholders(filter)})`, filter] : undefined,
     );
     return { results, books: booksWithHits(results) };
   }

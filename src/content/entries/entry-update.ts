@@ -1,5 +1,5 @@
 import type { AddressValue } from '../../services/content-address';
-import type { BatchItem, SqliteUpgrade } from '../../services/storage/sqlite';
+import { type BatchItem, placeholders, type SqliteUpgrade } from '../../services/storage/sqlite';
 import type { ChangedEntries } from '../entry-category-service';
 import { searchableText } from '../searchable-text';
 import type { EntryKind } from './entry-texts';
@@ -58,9 +58,7 @@ export async function writeEntries(
 function insertions(category: string, columns: string[], change: WireChange): BatchItem[] {
   const fields = columns.map((column) => (change as unknown as Record<string, unknown>)[column]);
   const names = columns.map((column) => `"${column}"`).join(', ');
-  const items: BatchItem[] = [
-    [`INSERT INTO module.${category} (${names}) VALUES (${columns.map(() => '?').join(', ')})`, fields],
-  ];
+  const items: BatchItem[] = [[`INSERT INTO module.${category} (${names}) VALUES (${placeholders(columns)})`, fields]];
   for (const [code, { title, audiourl, verses }] of Object.entries(change.i18n)) {
     const place = [change.number, code];
     items.push([

@@ -1,4 +1,4 @@
-import type { SqliteUpgrade } from '../../services/storage/sqlite';
+import { placeholders, type SqliteUpgrade } from '../../services/storage/sqlite';
 import type { ChangedEntries } from '../entry-category-service';
 import { searchableText } from '../searchable-text';
 import type { SermonKind } from './sermon-kinds';
@@ -60,7 +60,7 @@ async function removeSermons(db: SqliteUpgrade, places: string[]): Promise<void>
   // SQLite on older phones binds 999 values.
   for (let at = 0; at < places.length; at += 900) {
     const part = places.slice(at, at + 900);
-    const condition = `${place} IN (${part.map(() => '?').join(', ')})`;
+    const condition = `${place} IN (${placeholders(part)})`;
     for (const table of ['content.paragraphs', 'search.paragraphs', 'module.sermons', 'search.sermons']) {
       await db.query(`DELETE FROM ${table} WHERE ${condition}`, part);
     }
@@ -68,7 +68,7 @@ async function removeSermons(db: SqliteUpgrade, places: string[]): Promise<void>
 }
 
 async function insert(db: SqliteUpgrade, table: string, columns: string[], rows: Record<string, unknown>[]) {
-  const places = columns.map(() => '?').join(', ');
+  const places = placeholders(columns);
   const sql = `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${places})`;
   await db.batch(rows.map((row) => [sql, columns.map((column) => row[column])]));
 }

@@ -1,5 +1,5 @@
 import { xhrGet } from '../../platform/requests';
-import type { BatchItem, SqliteUpgrade } from '../../services/storage/sqlite';
+import { type BatchItem, placeholders, type SqliteUpgrade } from '../../services/storage/sqlite';
 import { keyNames } from '../entries/entry-file';
 import type { WireChange } from '../entries/entry-update';
 import type { ChangedEntries } from '../entry-category-service';
@@ -51,7 +51,7 @@ export async function writeMusicsheets(
 ): Promise<void> {
   const outdated = [...removed, ...changed].map(([song]): BatchItem => {
     const kept = sheets.filter((sheet) => sheet.song === song && sheet.musicsheet === 'keep').map(({ key }) => key);
-    const places = kept.map(() => '?').join(', ');
+    const places = placeholders(kept);
     return [`DELETE FROM musicsheets.musicsheets WHERE number = ? AND key NOT IN (${places})`, [song, ...kept]];
   });
   await db.batch(outdated);

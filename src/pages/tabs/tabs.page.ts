@@ -15,7 +15,6 @@ import { stackNames, TabIndex, tabs, type StackName } from '../../services/tabs'
 import { I18nService } from '../../services/translations';
 import { TabBar } from './tab-bar';
 
-const savedTabKey = 'savedTab';
 /** Milliseconds after which the start goes on without a step that doesn't settle. */
 const patience = 5000;
 
@@ -81,7 +80,7 @@ export class TabsPage implements OnInit {
   private readonly reloaded = tabs.findIndex(({ key }) => location.hash.startsWith(`#/tabs/${key}/`));
 
   constructor() {
-    const saved = parseInt(this.values.get(savedTabKey) ?? '', 10);
+    const saved = parseInt(this.values.get('savedTab') ?? '', 10);
     this.homeService.setSavedTab(tabs[saved] && saved);
     this.settings.showTabs$.pipe(takeUntilDestroyed()).subscribe((show) => this.handleTabbar(show));
     this.tabSet.entered$.pipe(takeUntilDestroyed()).subscribe((index) => this.saveTab(index));
@@ -132,7 +131,7 @@ export class TabsPage implements OnInit {
   }
 
   private saveTab(index: number): void {
-    if (index !== TabIndex.settings) this.values.set(savedTabKey, String(index));
+    if (index !== TabIndex.settings) this.values.set('savedTab', String(index));
     // Only now: a home screen entered by this very selection still offers the tab of the run before.
     this.homeService.setSavedTab();
     this.settings.setActiveTab(index);

@@ -1,4 +1,5 @@
 import type { Databases, QueryResult, Row, SqliteConnection, Statement } from '../../platform/databases';
+import { InTurn } from '../in-turn';
 import { once } from '../once';
 
 /** An SQL text alone, or with the parameters bound to it. */
@@ -7,18 +8,14 @@ export type BatchItem = string | [sql: string, params?: unknown[]];
 /** The columns of each table, in their order. Virtual tables are left out. */
 export type Layout = ReadonlyMap<string, readonly string[]>;
 
+/** One "?" for each value. */
+export const placeholders = (values: readonly unknown[]): string => values.map(() => '?').join(', ');
+
 /** Runs the statements of one connection one at a time, in the order of the calls. */
 abstract class SqliteStatements {
-  private queue: Promise<unknown> = Promise.resolve();
+  protected readonly queue = new InTurn();
 
   protected abstract connected(): Promise<SqliteConnection>;
-
-  /** A failure reaches its own caller only; the queue goes on. */
-  protected join<T>(work: () => Promise<T>): Promise<T> {
-    const result = this.queue.then(work);
-    this.queue = result.catch(() => {});
-    return result;
-  }
 
   all<T extends Row = Row>(sql: string, params: unknown[] = []): Promise<T[]> {
     return this.run([[sql, params]], (connection) => connection.all(sql, params) as Promise<T[]>);
@@ -39,7 +36,7 @@ abstract class SqliteStatements {
       .filter((item) => typeof item === 'string' || Array.isArray(item))
       .map((item): Statement => (typeof item === 'string' ? [item, []] : [item[0], item[1] ?? []]));
     if (!statements.length) return undefined;
-    await this.queue;
+    await this.queue.idle();
     return this.run(statements, (connection) => connection.run(statements));
   }
 
@@ -56,7 +53,7 @@ abstract class SqliteStatements {
   }
 
   private run<T>(statements: Statement[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
-    return this.join(() => reported(statements, async () => work(await this.connected())));
+    return this.queue.run(() => reported(statements, async () => work(await this.connected())));
   }
 }
 
@@ -104,12 +101,12 @@ export class SqliteDatabase extends SqliteStatements {
 
   /** Settles when all that was called before has run. */
   idle(): Promise<void> {
-    return this.join(async () => {});
+    return this.queue.idle();
   }
 
   /** Holds the queue until the step ends. The step uses its own handle; waiting for this object would wait for ever. */
   beginUpgrade<T>(step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
-    return this.join(async () => step(new SqliteUpgrade(await this.connected())));
+    return this.queue.run(async () => step(new SqliteUpgrade(await this.connected())));
   }
 
   /** All of the step or nothing, and nobody else's statements among it. */

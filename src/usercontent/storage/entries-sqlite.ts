@@ -1,12 +1,12 @@
 import type { Row } from '../../platform/databases';
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
-import type { BatchItem, SqliteDatabase } from '../../services/storage/sqlite';
+import { type BatchItem, placeholders, type SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import type { Entries, EntryList, NewEntry } from './entries';
 import { entryPlace } from './place';
 import type { LatestUserContentEntry } from './records';
-import { entryColumns, latestEntry, placeholders, united } from './tables';
+import { entryColumns, latestEntry, united } from './tables';
 
 /**
  * An entry has a row with its times and, in the table of its category, one with its place. Removing it takes the place

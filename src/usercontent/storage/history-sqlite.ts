@@ -1,10 +1,10 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
-import type { SqliteDatabase } from '../../services/storage/sqlite';
+import { placeholders, type SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateSql } from './days';
 import { recentPageSize, type Visits } from './entries';
 import { SqliteEntries } from './entries-sqlite';
 import type { DatedRecords, LatestUserContentEntry, UserContentListingEntry } from './records';
-import { countedDates, dateCounts, entryColumns, latestEntry, placeholders, united } from './tables';
+import { countedDates, dateCounts, entryColumns, latestEntry, united } from './tables';
 
 export class SqliteHistory extends SqliteEntries implements Visits, DatedRecords {
   constructor(database: () => Promise<SqliteDatabase>) {

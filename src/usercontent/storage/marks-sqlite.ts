@@ -1,10 +1,9 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
-import type { Layout, SqliteDatabase } from '../../services/storage/sqlite';
+import { type Layout, placeholders, type SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import { localDateSql } from './days';
 import { markColumns, type Mark, type MarkKind, type Marks } from './marks';
 import type { Place } from './place';
-import { placeholders } from './tables';
 import type { TableForm } from './user-storage';
 
 /** The statements that make missing tables, and give those of older versions the columns of today. */

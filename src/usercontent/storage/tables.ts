@@ -6,8 +6,6 @@ import { midnight } from './days';
 import { placeParams } from './place';
 import type { LatestUserContentEntry } from './records';
 
-export const placeholders = (values: unknown[]): string => values.map(() => '?').join(', ');
-
 /** One answer from the tables of several categories; each of their queries gets the same parameters. */
 export async function united(
   db: SqliteDatabase,

@@ -22,6 +22,8 @@ export interface ListingFacts {
   /** The listing's name among the sections, as the stored state has it. */
   section: string;
   label: string;
+  /** What stands before the title of the open module. */
+  moduleLabel: string;
   filterHint: string;
   /** The first one stands at the beginning. */
   sortings: readonly string[];

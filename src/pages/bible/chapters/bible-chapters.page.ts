@@ -37,7 +37,7 @@ import { CellGrid } from '../cell-grid';
     TextPipe,
   ],
   templateUrl: './bible-chapters.page.html',
-  styleUrls: ['../../../components/category/entry-rows.css', '../picker.css'],
+  styleUrls: ['../picker.css'],
 })
 export class BibleChaptersPage extends BiblePicker {
   private readonly readMarks = inject(StatisticsService);

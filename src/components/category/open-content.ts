@@ -1,0 +1,36 @@
+import { inject, Injectable } from '@angular/core';
+import { type CategoryKey, contentParamsKey, type ContentParams } from '../../services/content-address';
+import { TabIndex } from '../../services/tabs';
+import type { ScreenParams } from '../navigation/pages';
+import { TabSet } from '../navigation/tab-set';
+
+/** What may travel with an address: the hits to mark, and how a song is sung. */
+export interface OpeningExtras {
+  searchQuery?: string;
+  searchFlags?: string[];
+  songKey?: string;
+  songKeys?: string[];
+}
+
+/** Opens any text at its place, from wherever the reader is; its way back leads there again. */
+@Injectable({ providedIn: 'root' })
+export class ContentOpening {
+  private readonly tabSet = inject(TabSet);
+
+  async open(
+    category: CategoryKey,
+    moduleId: number,
+    params: ContentParams,
+    extras: OpeningExtras = {},
+  ): Promise<void> {
+    const index = TabIndex[category];
+    const page = `${category}-read` as const;
+    const asked: ScreenParams = { ...params, ...extras, moduleId, backTab: this.tabSet.selected() };
+    const text = (open: ScreenParams) =>
+      JSON.stringify([open['moduleId'], ...contentParamsKey(category, open as ContentParams)!.slice(0, 2)]);
+    const top = (await this.tabSet.stack(index)).top();
+    await this.tabSet.openIn(index, page, asked);
+    // The same link, followed again, makes no second copy of its text.
+    if (top?.page === page && text(top.params) === text(asked)) await top.close(false);
+  }
+}
