@@ -56,6 +56,6 @@ export class HomeFrame implements AfterViewInit {
 
   async ngAfterViewInit(): Promise<void> {
     const content = this.content().nativeElement as HTMLIonContentElement;
-    this.page().place.attach(await content.getScrollElement());
+    this.page().position.attach(await content.getScrollElement());
   }
 }

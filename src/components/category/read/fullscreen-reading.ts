@@ -6,6 +6,8 @@ import { SettingsService } from '../../../services/settings';
 const enterFrom = 150;
 const slack = 20;
 const nearEnd = 250;
+/** Milliseconds. */
+const doubleTap = 500;
 
 /** Takes the bars away while the reader scrolls down, and brings them back on the way up and at the end. */
 export class FullscreenReading {
@@ -16,6 +18,7 @@ export class FullscreenReading {
   readonly fullscreen = signal(false);
   /** The furthest place since the reader last changed direction. */
   private extreme = 0;
+  private tappedAt = -doubleTap;
 
   follow({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
     const full = this.fullscreen();
@@ -32,6 +35,13 @@ export class FullscreenReading {
   /** As the reader left it: a line that the bars would cover now was read without them. */
   enter(): void {
     if (this.mode()) this.fullscreen.set(true);
+  }
+
+  /** Two quick taps take the bars away or bring them back, where something else than text is shown. */
+  toggleFullscreen({ timeStamp }: Event): void {
+    const second = timeStamp - this.tappedAt < doubleTap;
+    this.tappedAt = second ? -doubleTap : timeStamp;
+    if (second) this.fullscreen.update((full) => !full);
   }
 
   leave(): void {

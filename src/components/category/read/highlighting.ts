@@ -3,7 +3,7 @@ import type { Stretch } from '../../../services/mark-text';
 import { HighlightsService } from '../../../usercontent/highlights';
 import { highlighted } from './highlight-markup';
 import type { Highlight, ReadView, VerseKey } from './read-view';
-import { stretches } from './text-place';
+import { stretches } from './text-positions';
 import type { UserMarks } from './user-marks';
 import type { VerseSelection } from './verse-selection';
 

@@ -39,7 +39,10 @@ import { verseOf, type VerseKey } from './read-view';
 import { horizontalSwipes } from './swipes';
 import { TextStyle } from './text-style';
 
-/** The screen of every read page. A category can add a bar of its own below the title. */
+/**
+ * The screen of every read page. A category can add a bar of its own below the title (`bar`), and show something else in
+ * the text's stead (`instead`, with `textShown` set to false).
+ */
 @Component({
   selector: 'read-frame',
   host: {
@@ -130,6 +133,7 @@ export class ReadFrame implements AfterViewInit {
   }
 
   texts(): HTMLElement[] {
+    if (!this.page().textShown()) return [];
     return Array.from(this.listElement()?.nativeElement.querySelectorAll<HTMLElement>('.text') ?? []);
   }
 
@@ -169,9 +173,11 @@ export class ReadFrame implements AfterViewInit {
 
   /** The verses are one stop of the Tab key; the arrows move among them and turn the chapter. */
   protected keyPressed(event: KeyboardEvent): void {
+    // Whoever writes in the text, or uses a control in it, needs the keys there.
+    if ((event.target as Element).closest('input, textarea, button, [contenteditable]')) return;
     const texts = this.texts();
     const at = texts.indexOf(document.activeElement as HTMLElement);
-    const topVerse = this.page().place.line?.verse;
+    const topVerse = this.page().position.line?.verse;
     const first = texts.find((text) => verseOf(text) === topVerse) ?? texts[0];
     const keys: Record<string, () => void> = {
       ArrowDown: () => (at < 0 ? first : texts[at + 1])?.focus(),
@@ -207,9 +213,9 @@ export class ReadFrame implements AfterViewInit {
       const { top, bottom } = text.getBoundingClientRect();
       const content = (this.content().nativeElement as HTMLElement).getBoundingClientRect();
       const edge = this.top() + this.page().coveredTop();
-      if (bottom <= edge) this.page().place.moveOn(top - edge);
+      if (bottom <= edge) this.page().position.moveOn(top - edge);
       else if (bottom > content.bottom && top > edge) {
-        this.page().place.moveOn(Math.min(bottom - content.bottom, top - edge));
+        this.page().position.moveOn(Math.min(bottom - content.bottom, top - edge));
       }
     };
     afterNextRender({ mixedReadWrite: step }, { injector: this.injector });

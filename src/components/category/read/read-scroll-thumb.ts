@@ -51,7 +51,7 @@ export class ReadScrollThumb implements OnInit {
 
   ngOnInit(): void {
     this.page()
-      .place.scrolled$.pipe(takeUntilDestroyed(this.destroyed))
+      .position.scrolled$.pipe(takeUntilDestroyed(this.destroyed))
       .subscribe(() => this.show());
     this.destroyed.onDestroy(() => clearTimeout(this.hide));
   }

@@ -6,7 +6,7 @@ import type { ScrollArea } from '../pager';
  * Keeps how far the listing was scrolled, and apart from it the filtered one: as a share of the height, which may be
  * another when the screen is shown again.
  */
-export class ListingPlace implements ScrollArea {
+export class ListingPosition implements ScrollArea {
   private scroller?: HTMLElement;
 
   constructor(

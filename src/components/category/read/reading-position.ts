@@ -1,9 +1,9 @@
 import { Subject } from 'rxjs';
 import { verseOf, type ReadView, type VerseKey } from './read-view';
-import { firstThat, lineTop } from './text-place';
+import { firstThat, lineTop } from './text-positions';
 
 /** A line of the text, and where it stands on the screen. */
-export interface LinePlace {
+export interface LinePosition {
   verse: string;
   /** The first character of the line in the verse's text. */
   character: number;
@@ -15,12 +15,12 @@ export interface LinePlace {
 const restAfter = 150;
 
 /** Holds the line that the reader reads where it is, whatever happens to the shape of the text. */
-export class ReadingPlace {
+export class ReadingPosition {
   /** The reader scrolls; the app's own scrolling isn't told. */
   readonly scrolled$ = new Subject<void>();
   /** The reader has scrolled and come to rest. */
   readonly rested$ = new Subject<void>();
-  private held?: LinePlace;
+  private held?: LinePosition;
   /** Where this class itself has scrolled to: that is no scroll of the reader's. */
   private own = -1;
   private rest?: ReturnType<typeof setTimeout>;
@@ -36,6 +36,7 @@ export class ReadingPlace {
       this.own = -1;
       // The bars come and go with it, and with them the line at the top.
       this.scrolled$.next();
+      if (!this.view.texts().length) return;
       this.held = this.topLine();
       clearTimeout(this.rest);
       this.rest = setTimeout(() => this.rested$.next(), restAfter);
@@ -50,12 +51,12 @@ export class ReadingPlace {
     };
   }
 
-  get line(): LinePlace | undefined {
+  get line(): LinePosition | undefined {
     return this.held;
   }
 
   /** Puts a line where it stood. */
-  hold(line: LinePlace): void {
+  hold(line: LinePosition): void {
     this.held = line;
     this.restore();
   }
@@ -102,7 +103,7 @@ export class ReadingPlace {
   }
 
   /** The first line that no bar covers. */
-  private topLine(): LinePlace | undefined {
+  private topLine(): LinePosition | undefined {
     const top = this.view.top();
     const edge = top + this.view.coveredTop();
     const texts = this.view.texts();
