@@ -2,14 +2,31 @@ import tseslint from 'typescript-eslint';
 
 /** Imports point one way: pages → components → usercontent | content → services → platform. */
 const above = {
-  platform: ['services', 'content', 'usercontent', 'components', 'pages', 'app'],
-  services: ['content', 'usercontent', 'components', 'pages', 'app'],
-  content: ['usercontent', 'components', 'pages', 'app'],
-  usercontent: ['content', 'components', 'pages', 'app'],
-  components: ['pages', 'app'],
-  pages: ['app'],
+  'src/platform': ['services', 'content', 'usercontent', 'components', 'pages', 'app'],
+  'src/services': ['content', 'usercontent', 'components', 'pages', 'app'],
+  'src/content': ['usercontent', 'components', 'pages', 'app'],
+  'src/usercontent': ['content', 'components', 'pages', 'app'],
+  'src/components': ['pages', 'app'],
+  'src/pages': ['app'],
+  host: ['content', 'usercontent', 'components', 'pages', 'app'],
+  library: ['usercontent', 'components', 'pages', 'app'],
+  tools: ['components', 'pages', 'app'],
 };
-const plain = ['services', 'content', 'usercontent'];
+const plain = ['src/services', 'src/content', 'src/usercontent'];
+
+/** Beside the app's own sources: tools → library → host. */
+const beside = {
+  src: ['host', 'library', 'tools', 'tests'],
+  host: ['library', 'tools', 'tests'],
+  library: ['tools', 'tests'],
+  tools: [],
+};
+/** From inside `src` two steps lead out; `src/platform` has a folder `host` of its own. */
+const besides = (folder) => {
+  const [top] = folder.split('/');
+  const way = top === 'src' ? '{2,}' : '+';
+  return beside[top].length ? [{ regex: `^(\\.\\./)${way}(${beside[top].join('|')})/` }] : [];
+};
 
 /** Whoever imports from the framework's index loads all components that any screen uses. */
 const ionicIndex = {
@@ -44,7 +61,7 @@ export default tseslint.config(
   },
   { files: ['src/**/*.ts'], rules: { 'no-restricted-imports': ['error', { paths: [ionicIndex] }] } },
   ...Object.entries(above).map(([folder, forbidden]) => ({
-    files: [`src/${folder}/**/*.ts`],
+    files: [`${folder}/**/*.ts`],
     ignores: ['**/*.test.ts'],
     rules: {
       'no-restricted-imports': [
@@ -52,7 +69,10 @@ export default tseslint.config(
         {
           paths: [ionicIndex],
           patterns: [
-            { group: forbidden.map((name) => `**/${name}/**`), message: `${folder}/ doesn't know these folders.` },
+            ...[{ group: forbidden.map((name) => `**/${name}/**`) }, ...besides(folder)].map((pattern) => ({
+              ...pattern,
+              message: `${folder}/ doesn't know these folders.`,
+            })),
             ...(plain.includes(folder)
               ? [{ group: ['@angular/*', '@ionic/*'], message: 'Services are plain classes, without the framework.' }]
               : []),

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { unfinished } from '../src/platform/files';
 import type { Setting } from '../src/platform/runtime';
 import { buildSettings } from '../src/services/build-settings';
 
@@ -49,7 +50,7 @@ export class DataFolder {
   /** Removes what downloads left that ended with their process. */
   removeParts(): void {
     const removeIn = (folder: string, recursive: boolean) => {
-      const parts = readdirSync(folder, { recursive, encoding: 'utf8' }).filter((name) => name.endsWith('.part'));
+      const parts = readdirSync(folder, { recursive, encoding: 'utf8' }).filter((name) => name.endsWith(unfinished));
       for (const name of parts) rmSync(join(folder, name), { force: true });
     };
     removeIn(this.databases, false);

@@ -1,15 +1,15 @@
 import { once } from 'node:events';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { connectPage } from '../tests/stand-ins/host-page';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
 import { DataFolder } from './data-folder';
 import { downloadFileDesktop } from './download';
 import { startHost } from './host';
 
-const base = 'http://127.0.0.1:8304';
 const answers: Record<string, RequestListener> = {
   '/file': (_, response) => response.writeHead(200, { 'Content-Length': 10 }).end('0123456789'),
   '/without-length': (_, response) => response.writeHead(200).end('0123456789'),
@@ -27,7 +27,8 @@ const answers: Record<string, RequestListener> = {
 };
 const endless: RequestListener = (_, response) => void response.writeHead(200).write('0');
 const server = createServer((request, response) => (answers[request.url!] ?? endless)(request, response));
-beforeAll(() => once(server.listen(8304, '127.0.0.1'), 'listening'));
+await once(server.listen(0, '127.0.0.1'), 'listening');
+const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 afterAll(() => server.close());
 const folder = temporaryFolder();
 
@@ -70,7 +71,7 @@ test('a page gets its files, and takes its downloads along when it leaves', asyn
 
   const endless = files.download(`${base}/endless`, 'media/long');
   endless.catch(() => undefined);
-  await vi.waitFor(() => expect(readdirSync(join(data.root, 'media'))).toEqual(['long.part']));
+  await vi.waitFor(() => expect(readdirSync(join(data.root, 'media'))).toEqual(['long.reader-part']));
   await close();
   await expect(endless).rejects.toThrow('lost');
   await vi.waitFor(() => expect(readdirSync(join(data.root, 'media'))).toEqual([]));

@@ -4,7 +4,7 @@ import http, { type IncomingMessage } from 'node:http';
 import https from 'node:https';
 import { dirname } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import type { DownloadProgress } from '../src/platform/files';
+import { unfinished, type DownloadProgress } from '../src/platform/files';
 import { moveFile, removeFile } from './app-files';
 
 const mostRedirects = 10;
@@ -21,7 +21,7 @@ export async function downloadFileDesktop(
 ): Promise<void> {
   if (arriving.has(target)) throw new Error(`${target} is being downloaded already`);
   arriving.add(target);
-  const beside = `${target}.part`;
+  const beside = target + unfinished;
   try {
     const answer = await finalAnswer(address, signal);
     await mkdir(dirname(target), { recursive: true });

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterAll, expect, test } from 'vitest';
@@ -49,12 +50,12 @@ test('what was confirmed before a kill is there at the next start, and nothing h
   await once(run, 'exit');
   const recordings = join(data, 'media/poems/1/12');
   mkdirSync(recordings, { recursive: true });
-  for (const file of ['en', 'de.part']) writeFileSync(join(recordings, file), 'sound');
-  writeFileSync(join(data, 'bible1.db.part'), 'SQLite');
+  for (const file of ['en', 'de.reader-part', 'theirs.part']) writeFileSync(join(recordings, file), 'sound');
+  writeFileSync(join(data, 'bible1.db.reader-part'), 'SQLite');
 
   const next = await startHost();
-  expect(readdirSync(recordings)).toEqual(['en']);
-  expect(readdirSync(data).filter((name) => name.endsWith('.part'))).toEqual([]);
+  expect(readdirSync(recordings)).toEqual(['en', 'theirs.part']);
+  expect(readdirSync(data).filter((name) => name.endsWith('-part'))).toEqual([]);
   const page = await (await fetch(next.address)).text();
   const served = JSON.parse(/<script type="application\/json".*?>(.*?)<\/script>/.exec(page)![1]);
   expect(served.values.settings).toBe('{"uiLanguage":"de"} $& </script>');
@@ -79,11 +80,27 @@ test('a second start finds the running app, which ends soon after its last page 
   expect(await once(next, 'exit')).toEqual([0, null]);
 }, 20_000);
 
+test('a start beside a run that has stopped to answer says so, and a damaged lock keeps nobody out', async () => {
+  const { run } = await startHost();
+  run.kill('SIGSTOP');
+  const second = start(['--no-window', '--data', data]);
+  const [line] = (await once(createInterface(second.stderr), 'line')) as [string];
+  expect(line).toContain(`does not answer. Its process, ${run.pid},`);
+  run.kill('SIGKILL');
+  await once(run, 'exit');
+
+  writeFileSync(join(data, '.host/lock'), 'no database'.repeat(100));
+  const next = await startHost();
+  expect((await startHost()).address).toBe(next.address);
+  next.run.kill();
+}, 20_000);
+
 test('what hinders the start is told in one line', async () => {
-  const taken = createServer().listen(8302, '127.0.0.1');
+  const taken = createServer().listen(0, '127.0.0.1');
   await once(taken, 'listening');
+  const port = String((taken.address() as AddressInfo).port);
   const cases: [args: string[], line: string, environment?: Record<string, string>][] = [
-    [['--no-window', '--data', join(folder, 'a'), '--port', '8302'], "Port 8302 can't be used"],
+    [['--no-window', '--data', join(folder, 'a'), '--port', port], `Port ${port} can't be used`],
     [['--no-window', '--data', join(folder, 'index.html')], "The app can't keep its data in"],
     [['--data', join(folder, 'b')], 'No browser was found', { BROWSER_PATH: join(folder, 'missing') }],
     [['--data', join(folder, 'c')], '/bin/false opens no window', { BROWSER_PATH: '/bin/false' }],

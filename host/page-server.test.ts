@@ -23,12 +23,13 @@ beforeAll(async () => {
   writeFileSync(join(folder.own, 'values.json'), '{}');
   writeFileSync(folder.file('databases/user.db'), 'the database');
   writeFileSync(folder.file('media/recording 1'), '0123456789');
-  host = await startHost({ setting: 'android', folder, pages, port: 8303 });
+  host = await startHost({ setting: 'android', folder, pages });
 });
 afterAll(() => host.close());
 
 async function ask(path: string, headers: Record<string, string> = {}) {
-  const [answer] = (await once(get({ port: 8303, host: '127.0.0.1', path, headers }), 'response')) as [IncomingMessage];
+  const { port, hostname } = new URL(host.address);
+  const [answer] = (await once(get({ port, host: hostname, path, headers }), 'response')) as [IncomingMessage];
   return { status: answer.statusCode, headers: answer.headers, body: await text(answer) };
 }
 
@@ -52,7 +53,7 @@ test('nobody without the secret gets more than the program, and nobody anything 
     ['/program/index.html'],
     ['/program/main-ABCD1234.js', { Origin: 'https://example.org' }],
     [secret.slice(0, -1)],
-    [secret, { Host: 'example.org:8303' }],
+    [secret, { Host: `example.org:${new URL(host.address).port}` }],
     [secret, { Origin: 'https://example.org' }],
   ];
   for (const [path, headers] of strangers) expect(await ask(path, headers)).toMatchObject({ status: 404, body: '' });
@@ -74,7 +75,7 @@ test("only the app's own page gets a socket", async () => {
     [`${address}host`, origin, 'open'],
     [`${address}host`, 'https://example.org', 'error'],
     [`${address}host`, undefined, 'error'],
-    [`ws://127.0.0.1:8303/host`, origin, 'error'],
+    [`${origin.replace('http', 'ws')}/host`, origin, 'error'],
   ];
   for (const [to, from, event] of cases) {
     const socket = new WebSocket(to, { origin: from });

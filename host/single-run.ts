@@ -3,6 +3,14 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DataFolder } from './data-folder';
 
+const longestWait = 5_000; // ms
+
+/** What a run tells those that are started after it. */
+interface Notice {
+  address: string;
+  process: number;
+}
+
 /** The one run that has the data folder: a second would overwrite its stored values. */
 export class SingleRun {
   private constructor(
@@ -16,19 +24,25 @@ export class SingleRun {
   /** Takes the folder, or answers the address of the run that has it. */
   static async takeOrFind({ own }: DataFolder): Promise<SingleRun | string> {
     const notice = join(own, 'running.json');
+    const patience = AbortSignal.timeout(longestWait);
     // The other one may be about to start or to end.
-    for (let tries = 0; tries < 50; tries++) {
+    while (!patience.aborted) {
       const lock = locked(join(own, 'lock'));
       if (lock) return new SingleRun(lock, notice);
-      const address = await answering(notice);
+      const address = await answering(notice, patience);
       if (address) return address;
       await new Promise((resolve) => setTimeout(resolve, 100));
     }
-    throw new Error('The app is running already but does not answer. End its process and start again.');
+    const { process } = readNotice(notice);
+    const name = process ? `Its process, ${process},` : 'Its process';
+    throw new Error(
+      `The app is running already but does not answer. ${name} has to be ended before it can start again.`,
+    );
   }
 
   announce(address: string): void {
-    writeFileSync(this.notice, JSON.stringify({ address }), { mode: 0o600 });
+    const notice: Notice = { address, process: process.pid };
+    writeFileSync(this.notice, JSON.stringify(notice), { mode: 0o600 });
   }
 
   end(): void {
@@ -44,16 +58,26 @@ function locked(file: string): Sqlite.Database | undefined {
     return lock.exec('BEGIN EXCLUSIVE');
   } catch (e) {
     lock.close();
-    if ((e as { code?: string }).code !== 'SQLITE_BUSY') throw e;
-    return undefined;
+    const { code = '' } = e as { code?: string };
+    if (code === 'SQLITE_BUSY') return undefined;
+    if (!/NOTADB|CORRUPT/.test(code)) throw e;
+    // There is nothing in it, and nobody has it.
+    rmSync(file);
+    return locked(file);
   }
 }
 
-async function answering(notice: string): Promise<string | undefined> {
+async function answering(notice: string, signal: AbortSignal): Promise<string | undefined> {
+  const { address } = readNotice(notice);
+  const answer = address && (await fetch(address, { signal }).catch(() => undefined));
+  return answer && answer.ok ? address : undefined;
+}
+
+/** Empty while the run hasn't written it whole. */
+function readNotice(file: string): Partial<Notice> {
   try {
-    const { address } = JSON.parse(readFileSync(notice, 'utf8'));
-    return (await fetch(address)).ok ? address : undefined;
+    return JSON.parse(readFileSync(file, 'utf8')) as Notice;
   } catch {
-    return undefined;
+    return {};
   }
 }

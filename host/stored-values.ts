@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { open, rename } from 'node:fs/promises';
+import { InTurn } from '../src/services/in-turn';
 import { onceFree } from './once-free';
 
 const writeBehind = 100; // ms
@@ -8,7 +9,7 @@ const writeBehind = 100; // ms
 export class StoredValuesFile {
   private readonly texts: Map<string, string>;
   private next?: Promise<void>;
-  private writing: Promise<unknown> = Promise.resolve();
+  private readonly writing = new InTurn();
 
   constructor(
     private readonly file: string,
@@ -30,15 +31,13 @@ export class StoredValuesFile {
 
   async flush(): Promise<void> {
     await this.next;
-    await this.writing;
+    await this.writing.idle();
   }
 
   private async writeSoon(): Promise<void> {
-    await Promise.all([this.writing, new Promise((resolve) => setTimeout(resolve, writeBehind))]);
+    await Promise.all([this.writing.idle(), new Promise((resolve) => setTimeout(resolve, writeBehind))]);
     this.next = undefined;
-    const writing = this.write();
-    this.writing = writing.catch(() => undefined);
-    return writing;
+    await this.writing.run(() => this.write());
   }
 
   private async write(): Promise<void> {

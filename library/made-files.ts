@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 
 export interface MadeFiles {
   /** The main one first: it is put in place last. */
@@ -27,9 +27,9 @@ export async function makeFiles({ files, version, inputs, write }: MadeFiles): P
  * half of one. If a kill leaves some of them old and some new, the next `makeFiles` makes them all again.
  */
 export async function replaceFiles<T>(files: string[], write: (files: string[]) => T | Promise<T>): Promise<T> {
-  for (const folder of new Set(files.map((file) => dirname(file)))) {
-    mkdirSync(folder, { recursive: true });
-    removeLeftovers(folder);
+  for (const file of files) {
+    mkdirSync(dirname(file), { recursive: true });
+    removeLeftovers(file);
   }
   const parts = files.map((file) => `${file}.${process.pid}.part`);
   try {
@@ -54,11 +54,11 @@ function fingerprint(version: number, inputs: string[]): string {
   return hash.digest('hex');
 }
 
-/** What programs that were killed have left behind; another one may be writing right now. */
-function removeLeftovers(folder: string): void {
-  for (const name of readdirSync(folder)) {
-    const writer = /\.(\d+)\.part$/.exec(name)?.[1];
-    if (writer && !isRunning(Number(writer))) rmSync(join(folder, name), { force: true });
+/** Parts of this file that programs left behind which were killed; another one may be writing right now. */
+function removeLeftovers(file: string): void {
+  for (const name of readdirSync(dirname(file))) {
+    const [end, writer] = /\.(\d+)\.part$/.exec(name) ?? [];
+    if (name === basename(file) + end && !isRunning(Number(writer))) rmSync(join(dirname(file), name), { force: true });
   }
 }
 

@@ -11,13 +11,16 @@ import { SqliteDatabase } from '../src/services/storage/sqlite';
 import { withDefaults } from './default-modules';
 import { moduleTime, readAbout } from './module-about';
 
+/** The most frequent language first, since it gives the titles; among equals the one that the module names as its own. */
+const languages = 'SELECT language_code FROM titles GROUP BY 1 ORDER BY COUNT(*) DESC, language_code <> ?, 1';
+
 /** What a module's own tables say for the lists. */
 const contents: Record<CategoryKey, { entries?: string; languages?: string }> = {
   bible: {},
   message: { entries: 'SELECT COUNT(DISTINCT datetime) FROM sermons' },
   kor: { entries: 'SELECT COUNT(DISTINCT datetime) FROM sermons' },
-  songs: { entries: 'SELECT COUNT(*) FROM songs', languages: 'SELECT DISTINCT language_code FROM titles' },
-  poems: { entries: 'SELECT COUNT(*) FROM poems', languages: 'SELECT DISTINCT language_code FROM titles' },
+  songs: { entries: 'SELECT COUNT(*) FROM songs', languages },
+  poems: { entries: 'SELECT COUNT(*) FROM poems', languages },
 };
 
 /** The modules of one category in a folder of module files, which may be replaced at any time by newer ones. */
@@ -79,7 +82,12 @@ export class ModuleFolder implements ModuleShelf {
     try {
       const about = readAbout(db);
       const { entries, languages } = contents[this.category];
-      const present = languages ? (db.prepare(languages).pluck().all() as string[]) : undefined;
+      const present = languages
+        ? (db
+            .prepare(languages)
+            .pluck()
+            .all(about.language ?? '') as string[])
+        : undefined;
       return {
         id,
         title: about.title ?? this.fileName(id),

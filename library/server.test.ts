@@ -93,9 +93,9 @@ describe('a folder of module files', () => {
 
     expect(await list('message')).toMatchObject([{ id: 1, entries: 2 }]);
     expect(await list('songs')).toMatchObject([
-      { id: 5, entries: 4, languages: ['de', 'en', 'fr'], musicsheets: true },
+      { id: 5, entries: 4, languages: ['en', 'de', 'fr'], musicsheets: true },
     ]);
-    expect(await list('poems')).toMatchObject([{ id: 5, entries: 4, languages: ['de', 'en', 'fr'] }]);
+    expect(await list('poems')).toMatchObject([{ id: 5, entries: 4, languages: ['en', 'de', 'fr'] }]);
     rmSync(inData('message1c.db'));
     expect(await list('message')).toEqual([]);
   });

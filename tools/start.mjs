@@ -1,8 +1,16 @@
 // npm start | npm run desktop | npm run phone
-import { app, dependencies, giveUp, samples, startProgram } from './steps.mjs';
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { app, dependencies, giveUp, root, samples, startProgram } from './steps.mjs';
 
 const [setting = 'web', ...options] = process.argv.slice(2);
 const port = Number(process.env.PORT ?? 8100);
+
+// Before minutes go into installing and building.
+const { data } = parseArgs({ args: options, options: { data: { type: 'string' } }, strict: false }).values;
+if (setting === 'web' && data && !existsSync(resolve(root, data)))
+  giveUp(`There is no folder ${resolve(root, data)}. Name another one with "--data".`);
 
 const libraryAnswers = () =>
   fetch(`http://127.0.0.1:${port}/ext/readermobile/bible/list`, { signal: AbortSignal.timeout(2000) }).then(

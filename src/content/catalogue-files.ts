@@ -1,5 +1,5 @@
 import type { Databases } from '../platform/databases';
-import type { Files } from '../platform/files';
+import { unfinished, type Files } from '../platform/files';
 import type { BackendService } from '../services/backend';
 import type { LoggerService } from '../services/logger';
 import { SqliteDatabase } from '../services/storage/sqlite';
@@ -17,7 +17,7 @@ const stored = (file: string) => `databases/${file}`;
 /** Where a new file waits until it takes the place of the old one. */
 const arriving = (file: string) => `new-${file}`;
 /** A part doesn't outlive the app: without the module's other files it is of no use. */
-const part = (file: string) => `${file}.part`;
+const part = (file: string) => file + unfinished;
 
 /** The database files of a category, and the new ones that wait beside them. */
 export class CatalogueFiles {

@@ -14,7 +14,7 @@ import type { ContentUpdatedEvent, MediaListItem, ModuleRecord } from './module-
 import type { HistoryEntry, ModuleSource } from './module-source';
 import { pathOf, recordingFile } from './paths';
 import type { Progress } from './progress';
-import { ReaderApi, requestList } from './reader-api';
+import { ReaderApi, requestModules } from './reader-api';
 import { StoredSwitch } from './stored-switch';
 
 /** What every category service works with. */
@@ -86,7 +86,7 @@ export abstract class CategoryService<
   // Modules
 
   getOnlineModules(): Promise<ModuleRecord[]> {
-    return requestList(`${this.needs.backendService.cloudReaderMobileURL()}${this.category}/list`);
+    return requestModules(`${this.needs.backendService.cloudReaderMobileURL()}${this.category}/list`);
   }
 
   /** Compares two modules of the online list. */

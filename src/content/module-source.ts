@@ -107,7 +107,7 @@ export abstract class OnlineSource<Module extends ModuleDatabase, Meta = unknown
   }
 
   protected list(): Promise<ModuleRecord[]> {
-    return this.api.list();
+    return this.api.modules();
   }
 
   async getHistoryEntriesReferences(entries: HistoryEntry[]): Promise<HistoryEntry[]> {

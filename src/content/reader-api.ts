@@ -3,6 +3,7 @@ import type { BackendService } from '../services/backend';
 import type { CategoryKey } from '../services/content-address';
 import type { SearchFlags } from '../services/search-text';
 import { parseLongAnswer } from './long-answers';
+import type { ModuleRecord } from './module-record';
 
 /** An address' answer; only one with status 200 counts. */
 async function answerOf(address: string): Promise<string> {
@@ -20,6 +21,23 @@ export async function requestList<T>(address: string): Promise<T[]> {
   const list = await requestJson<T[]>(address);
   if (!Array.isArray(list)) throw new Error('The answer is no list');
   return list;
+}
+
+/** What of a module every screen shows. */
+const isModule = (entry: any): entry is ModuleRecord =>
+  Number.isSafeInteger(entry?.id) &&
+  typeof entry.title === 'string' &&
+  typeof entry.language === 'string' &&
+  (!entry.languages || Array.isArray(entry.languages));
+
+/** A list of modules, without those of its entries that are none. */
+export async function requestModules(address: string): Promise<ModuleRecord[]> {
+  const list = await requestList<unknown>(address);
+  return list.filter((entry): entry is ModuleRecord => {
+    const usable = isModule(entry);
+    if (!usable) console.warn('Not a module:', entry);
+    return usable;
+  });
 }
 
 export type AddressPart = number | string;
@@ -51,8 +69,12 @@ export class ReaderApi {
     return parseLongAnswer<T>(await answerOf(this.address([module], query)), read);
   }
 
-  list<T>(parts: AddressPart[] = []): Promise<T[]> {
+  list<T>(parts: AddressPart[]): Promise<T[]> {
     return requestList<T>(this.address(parts, ''));
+  }
+
+  modules(): Promise<ModuleRecord[]> {
+    return requestModules(this.address([], ''));
   }
 
   private address(parts: AddressPart[], query: string): string {

@@ -1,9 +1,12 @@
 /** Bytes so far, the whole length when it is known, and the length of this piece. */
 export type DownloadProgress = (received: number, total: number | undefined, piece: number) => void;
 
+/** Ends the name of a file that is still arriving. The next start removes it, so no other program's file has this end. */
+export const unfinished = '.reader-part';
+
 /**
  * The app's own files. A path is relative to the app's data; database files lie where `Databases` opens them by name,
- * and are addressed as "databases/" and that name. A file whose name ends in ".part" is gone when the app starts again.
+ * and are addressed as "databases/" and that name.
  */
 export abstract class Files {
   /** False in the web edition, which keeps no files. */

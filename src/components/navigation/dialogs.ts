@@ -17,8 +17,8 @@ export class Dialog {
 export interface AlertChoice<T> {
   text: string;
   value?: T;
-  /** "cancel" also stands for a tap beside the alert. */
-  role?: 'cancel' | 'destructive';
+  /** "cancel" also stands for a tap beside the alert; "safe" is what to choose when in doubt. */
+  role?: 'cancel' | 'destructive' | 'safe';
 }
 
 /** Whatever lies over the screens for a while. Each gives its result, or nothing when it was dismissed. */

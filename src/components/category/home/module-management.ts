@@ -101,7 +101,7 @@ export class ModuleManagement {
   }
 
   deleteModule(module: ModuleRecord): Promise<void> {
-    return this.alone(() => this.delete(module.id, () => this.service.deleteModule(module)));
+    return this.alone(() => this.delete([module], () => this.service.deleteModule(module)));
   }
 
   deleteLocalModules(): Promise<void> {
@@ -129,13 +129,14 @@ export class ModuleManagement {
     }
   }
 
-  private async delete(modules: number | readonly ModuleRecord[], remove: () => Promise<void>): Promise<void> {
+  private async delete(modules: readonly ModuleRecord[], remove: () => Promise<void>): Promise<void> {
+    const titles = modules.map(({ title }) => title).join(', ');
     const choice = await this.dialogs.ask<'keep' | 'delete'>(
       this.texts.get('GENERAL_CONFIRMATION'),
-      this.text('DELETE_PRIVATE_DATA'),
+      `${this.text('WILL_BE_DELETED')} ${titles}\n\n${this.text('DELETE_PRIVATE_DATA')}`,
       [
         { text: this.texts.get('GENERAL_CANCEL'), role: 'cancel' },
-        { text: this.texts.get('GENERAL_KEEP'), value: 'keep' },
+        { text: this.texts.get('GENERAL_KEEP'), value: 'keep', role: 'safe' },
         { text: this.texts.get('GENERAL_DELETE'), value: 'delete', role: 'destructive' },
       ],
     );
