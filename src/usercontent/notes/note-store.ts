@@ -9,6 +9,7 @@ import type {
   NoteCategory,
   OpenedNote,
   TitledNote,
+  WrittenNote,
 } from './note';
 
 /**
@@ -33,10 +34,9 @@ export interface NoteStore {
   getNoteIds(): Promise<string[]>;
   getLatestNotes(): Promise<LatestNoteEntry[]>;
   getNote(id: string): Promise<OpenedNote | undefined>;
-  /** Gives the title as it was stored. */
-  addNote(note: NewNote & { id: string }): Promise<string>;
-  /** Gives the title as it was stored. */
-  editNote(note: Note): Promise<string>;
+  addNote(note: NewNote & { id: string }): Promise<WrittenNote>;
+  /** With a time, writes nothing and gives nothing when the note was deleted or its last change is another one. */
+  editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined>;
   /** Reads and writes in one go, so that nothing written meanwhile is lost. */
   rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void>;
   deleteNote(id: string): Promise<void>;

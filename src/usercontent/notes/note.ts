@@ -28,7 +28,13 @@ export interface Note extends NewNote {
 }
 
 /** What the editor opens. */
-export type OpenedNote = Omit<Note, 'id' | 'text'>;
+export interface OpenedNote extends Omit<Note, 'id' | 'text'> {
+  /** When it was last changed. */
+  timestamp: number;
+}
+
+/** A note as it was just written: its title may have got a number. */
+export type WrittenNote = Pick<OpenedNote, 'title' | 'timestamp'>;
 
 /** A note in a list; `text` holds its first 150 characters. */
 export interface ListedNote {
@@ -60,6 +66,9 @@ export interface NoteSearchResult extends FoundNote {
 }
 
 export const now = (): number => Date.now() / 1000;
+
+/** The time of a change. Each of a note's changes has its own, so that editors can tell them apart. */
+export const changeTime = (before: number): number => Math.max(now(), before + 0.001);
 
 /** The title itself, or the first of "title 1", "title 2" ... that isn't taken. */
 export async function uniqueTitle(

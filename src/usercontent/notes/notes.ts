@@ -22,6 +22,7 @@ import {
   type NoteSearchResult,
   type OpenedNote,
   type TitledNote,
+  type WrittenNote,
 } from './note';
 import { noteRecordsVersion, setUpNoteRecords } from './note-records';
 import type { NoteStore } from './note-store';
@@ -143,16 +144,31 @@ export class NotesService {
   }
 
   async addNote(note: NewNote): Promise<Pick<Note, 'id' | 'title'>> {
-    const id = this.generateNoteId();
-    const title = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
-    this.notesUpdated.next(id);
+    const { id, title } = await this.writeNewNote(note);
     return { id, title };
   }
 
   async editNote(note: Note): Promise<Pick<Note, 'title'>> {
-    const title = await this.store((store) => store.editNote({ ...note, html: withPlainLinks(note.html) }));
-    this.notesUpdated.next(note.id);
+    const { title } = (await this.rewriteNote(note))!;
     return { title };
+  }
+
+  async writeNewNote(note: NewNote): Promise<WrittenNote & Pick<Note, 'id'>> {
+    const id = this.generateNoteId();
+    const written = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
+    this.notesUpdated.next(id);
+    return { id, ...written };
+  }
+
+  /**
+   * For editors that must not write over what others have written. With the time of the change on which the note builds,
+   * it writes nothing and gives nothing when there is a newer one, or when the note was deleted.
+   */
+  async rewriteNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
+    const html = withPlainLinks(note.html);
+    const written = await this.store((store) => store.editNote({ ...note, html }, lastChange));
+    if (written) this.notesUpdated.next(note.id);
+    return written;
   }
 
   async deleteNote({ id }: Pick<Note, 'id'>): Promise<void> {

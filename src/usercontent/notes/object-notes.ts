@@ -3,6 +3,7 @@ import { hitPattern, soughtWords, type SearchFlags } from '../../services/search
 import type { ObjectDatabase } from '../../services/storage/object-database';
 import {
   allNotes,
+  changeTime,
   now,
   uncategorized,
   uniqueTitle,
@@ -15,6 +16,7 @@ import {
   type NoteCategory,
   type OpenedNote,
   type TitledNote,
+  type WrittenNote,
 } from './note';
 import type { NoteStore } from './note-store';
 
@@ -134,19 +136,24 @@ export class ObjectNotes implements NoteStore {
     return note?.deleted === 0 ? note : undefined;
   }
 
-  addNote(note: NewNote & { id: string }): Promise<string> {
+  addNote(note: NewNote & { id: string }): Promise<WrittenNote> {
     return this.objects.write('notes', async (transaction) => {
       const title = await freeTitle(transaction, 'notes', note.title);
-      await transaction.objectStore('notes').add(record({ ...note, title }));
-      return title;
+      const timestamp = now();
+      await transaction.objectStore('notes').add(record({ ...note, title }, timestamp));
+      return { title, timestamp };
     });
   }
 
-  editNote(note: Note): Promise<string> {
+  editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
     return this.objects.write('notes', async (transaction) => {
+      const notes = transaction.objectStore('notes');
+      const before: NoteRecord | undefined = await notes.get(note.id);
+      if (lastChange !== undefined && (before?.deleted !== 0 || before.timestamp !== lastChange)) return undefined;
       const title = await freeTitle(transaction, 'notes', note.title, note.id);
-      await transaction.objectStore('notes').put(record({ ...note, title }));
-      return title;
+      const timestamp = changeTime(before?.timestamp ?? 0);
+      await notes.put(record({ ...note, title }, timestamp));
+      return { title, timestamp };
     });
   }
 
@@ -155,7 +162,7 @@ export class ObjectNotes implements NoteStore {
       const notes = transaction.objectStore('notes');
       const note: NoteRecord | undefined = await notes.get(id);
       if (note?.deleted !== 0) throw new Error(`There is no note ${id}`);
-      await notes.put({ ...note, ...rewrite(note.html), timestamp: now() });
+      await notes.put({ ...note, ...rewrite(note.html), timestamp: changeTime(note.timestamp) });
     });
   }
 
@@ -184,7 +191,7 @@ export class ObjectNotes implements NoteStore {
   }
 }
 
-const record = ({ id, category, title, text, html, scroll }: Note): NoteRecord => ({
+const record = ({ id, category, title, text, html, scroll }: Note, timestamp: number): NoteRecord => ({
   id,
   category,
   title,
@@ -192,7 +199,7 @@ const record = ({ id, category, title, text, html, scroll }: Note): NoteRecord =
   html,
   scroll,
   deleted: 0,
-  timestamp: now(),
+  timestamp,
 });
 
 /** The first 150 characters, of which each can take two units. */

@@ -112,7 +112,7 @@ describe.each([
     ]);
     expect(listed[0].id).toMatch(/^1500000000500-\d{6}$/);
     expect(new Set(listed.map(({ id }) => id))).toHaveLength(4);
-    expect(await notes.getNote(listed[0].id)).toEqual({ category: 3, title: 'T', html: '<b>1</b>', scroll: 0 });
+    expect(await notes.getNote(listed[0].id)).toMatchObject({ category: 3, title: 'T', html: '<b>1</b>', scroll: 0 });
     expect((await notes.getCategories()).map(({ id }) => id)).toEqual([3, 5]);
     expect((await notes.searchFulltext(new Set(['P']), 'RÖ')).results).toHaveLength(1);
     await notes.deleteAllCategoryNotes(allNotes);

@@ -60,7 +60,7 @@ it.each([
 
 it.each([
   [`<div><qv>1</qv><p>In the</p></div><div><qv>2</qv><p>beginning</p></div>`, 'In the beginning '],
-  ['<h1>Title</h1>one<br>two<div>three</div>', 'Title onetwothree'],
+  ['<h1>Title</h1>one<br>two<div>three</div>', 'Title one two three'],
   [
     'a &lt; b &amp;amp; Gr&ouml;&#223;e &#x1F600; &unknown; &#99999999;\r\n\r\nc < d',
     'a < b &amp; Größe 😀 &unknown; \ufffd c < d',

@@ -129,9 +129,16 @@ export function withQuotation(html: NoteHtml, position: number, quotation: NoteQ
   return `${html.slice(0, place)}${quotation}<br>${html.slice(place)}`;
 }
 
+/** Where a line ends. The verse blocks of a quotation follow each other without a blank. */
+const lineEnds = /<br>|<\/?div>(?!<qv>|<div><qv>)/g;
+
 /** The text to search a note by, without the numbers of quoted verses. */
-export const notePlainText = (html: NoteHtml): string =>
-  textContent(html.replace(/<qv>.*?<\/qv>/g, '').replace(/<\/(?:p|qr|h1)>/g, ' $&')).replace(/[\r\n]+/g, ' ');
+export const notePlainText = (html: NoteHtml): string => {
+  const marked = html.replace(lineEnds, '\0').replace(/<qv>.*?<\/qv>/g, '').replace(/<\/(?:p|qr|h1)>/g, ' $&');
+  const text = textContent(marked).replace(/[\r\n]+/g, ' ');
+  // Between words it stands for a blank; elsewhere there is one already, or none is needed.
+  return text.replace(/(?<=[^\s\0])\0+(?=[^\s\0])/g, ' ').replaceAll('\0', '');
+};
 
 /** Some browsers escape "<" and ">" in attributes when markup is read back; stored links have them as they are. */
 export const withPlainLinks = (html: NoteHtml): NoteHtml =>

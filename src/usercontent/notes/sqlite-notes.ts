@@ -3,6 +3,7 @@ import { fulltextQuery, partPatterns, type SearchFlags } from '../../services/se
 import type { BatchItem, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
 import {
   allNotes,
+  changeTime,
   now,
   uniqueTitle,
   type FoundNote,
@@ -14,6 +15,7 @@ import {
   type NoteCategory,
   type OpenedNote,
   type TitledNote,
+  type WrittenNote,
 } from './note';
 import type { NoteStore } from './note-store';
 
@@ -125,15 +127,16 @@ export class SqliteNotes implements NoteStore {
 
   async getNote(id: string): Promise<OpenedNote | undefined> {
     const [note] = await this.db.all(
-      'SELECT coalesce(category, 0) AS category, title, html, scroll FROM notes WHERE id = ? AND deleted = 0',
+      'SELECT coalesce(category, 0) AS category, title, html, scroll, timestamp FROM notes WHERE id = ? AND deleted = 0',
       [id],
     );
     return note as OpenedNote | undefined;
   }
 
-  addNote(note: NewNote & { id: string }): Promise<string> {
+  addNote(note: NewNote & { id: string }): Promise<WrittenNote> {
     return this.db.transaction(async (db) => {
       const title = await freeTitle(db, 'notes', note.title);
+      const timestamp = now();
       await db.query(`INSERT INTO notes VALUES (?, ${knownCategory}, ?, ?, ?, ?, 0, ?)`, [
         note.id,
         note.category,
@@ -141,35 +144,40 @@ export class SqliteNotes implements NoteStore {
         note.text,
         note.html,
         note.scroll,
-        now(),
+        timestamp,
       ]);
       await makeFindable(db, { ...note, title });
-      return title;
+      return { title, timestamp };
     });
   }
 
-  editNote(note: Note): Promise<string> {
+  editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
     return this.db.transaction(async (db) => {
-      const [before] = await db.all('SELECT title, deleted FROM notes WHERE id = ?', [note.id]);
+      const [before] = await db.all('SELECT title, deleted, timestamp FROM notes WHERE id = ?', [note.id]);
+      if (lastChange !== undefined && (!before || before['deleted'] || before['timestamp'] !== lastChange)) {
+        return undefined;
+      }
       if (!before) throw missing(note.id);
       const kept = !before['deleted'] && before['title'] === note.title;
       const title = kept ? note.title : await freeTitle(db, 'notes', note.title, note.id);
+      const timestamp = changeTime(before['timestamp']);
       await db.query(
         `UPDATE notes SET category = ${knownCategory}, title = ?, text = ?, html = ?, scroll = ?, timestamp = ?
          WHERE id = ?`,
-        [note.category, title, note.text, note.html, note.scroll, now(), note.id],
+        [note.category, title, note.text, note.html, note.scroll, timestamp, note.id],
       );
       if (!before['deleted']) await makeFindable(db, { ...note, title });
-      return title;
+      return { title, timestamp };
     });
   }
 
   rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void> {
     return this.db.transaction(async (db) => {
-      const [note] = await db.all('SELECT category, title, html FROM notes WHERE id = ? AND deleted = 0', [id]);
+      const [note] = await db.all('SELECT category, title, html, timestamp FROM notes WHERE id = ? AND deleted = 0', [id]);
       if (!note) throw missing(id);
       const { html, text } = rewrite(note['html'] ?? '');
-      await db.query('UPDATE notes SET html = ?, text = ?, timestamp = ? WHERE id = ?', [html, text, now(), id]);
+      const timestamp = changeTime(note['timestamp']);
+      await db.query('UPDATE notes SET html = ?, text = ?, timestamp = ? WHERE id = ?', [html, text, timestamp, id]);
       await makeFindable(db, { id, category: note['category'], title: note['title'], text });
     });
   }
