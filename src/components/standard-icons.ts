@@ -1,5 +1,9 @@
 import {
+  arrowRedoOutline,
+  arrowUndoOutline,
+  bookOutline,
   caretDownOutline,
+  chatboxOutline,
   chevronDownOutline,
   chevronUpOutline,
   cloudDownloadOutline,
@@ -18,6 +22,8 @@ import {
   playForwardOutline,
   playOutline,
   qrCodeOutline,
+  searchOutline,
+  shareOutline,
   timeOutline,
   tvOutline,
 } from 'ionicons/icons';
@@ -47,4 +53,11 @@ export const standardIcons: Record<string, string> = {
   list: listOutline,
   link: linkOutline,
   eye: eyeOutline,
+
+  undo: arrowUndoOutline,
+  redo: arrowRedoOutline,
+  search: searchOutline,
+  book: bookOutline,
+  quote: chatboxOutline,
+  share: shareOutline,
 };

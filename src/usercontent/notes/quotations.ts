@@ -134,7 +134,10 @@ const lineEnds = /<br>|<\/?div>(?!<qv>|<div><qv>)/g;
 
 /** The text to search a note by, without the numbers of quoted verses. */
 export const notePlainText = (html: NoteHtml): string => {
-  const marked = html.replace(lineEnds, '\0').replace(/<qv>.*?<\/qv>/g, '').replace(/<\/(?:p|qr|h1)>/g, ' $&');
+  const marked = html
+    .replace(lineEnds, '\0')
+    .replace(/<qv>.*?<\/qv>/g, '')
+    .replace(/<\/(?:p|qr|h1)>/g, ' $&');
   const text = textContent(marked).replace(/[\r\n]+/g, ' ');
   // Between words it stands for a blank; elsewhere there is one already, or none is needed.
   return text.replace(/(?<=[^\s\0])\0+(?=[^\s\0])/g, ' ').replaceAll('\0', '');

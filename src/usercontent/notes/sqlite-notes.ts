@@ -173,7 +173,9 @@ export class SqliteNotes implements NoteStore {
 
   rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void> {
     return this.db.transaction(async (db) => {
-      const [note] = await db.all('SELECT category, title, html, timestamp FROM notes WHERE id = ? AND deleted = 0', [id]);
+      const [note] = await db.all('SELECT category, title, html, timestamp FROM notes WHERE id = ? AND deleted = 0', [
+        id,
+      ]);
       if (!note) throw missing(id);
       const { html, text } = rewrite(note['html'] ?? '');
       const timestamp = changeTime(note['timestamp']);

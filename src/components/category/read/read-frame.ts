@@ -78,7 +78,6 @@ export class ReadFrame implements AfterViewInit {
   protected readonly plainText = plainText;
   protected readonly phone = inject(BrowserService).phone;
   protected readonly textStyle = new TextStyle();
-  protected readonly typeface = computed(() => typefaces[this.textStyle.typeface()]);
   /** "left" is where lines begin, which is the right in some languages. */
   protected readonly alignment = computed(() => {
     const alignment = this.textStyle.textAlignment();
@@ -221,9 +220,3 @@ export class ReadFrame implements AfterViewInit {
     afterNextRender({ mixedReadWrite: step }, { injector: this.injector });
   }
 }
-
-/** Each stands for the best face of its kind that the device has. */
-const typefaces = {
-  Helvetica: "'Helvetica Neue', Helvetica, -apple-system, 'Segoe UI', Roboto, 'Noto Sans', Arial, sans-serif",
-  'Times New Roman': "'Iowan Old Style', 'Palatino Linotype', Charter, 'Noto Serif', 'Times New Roman', Times, serif",
-};

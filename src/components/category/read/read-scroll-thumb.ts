@@ -1,6 +1,6 @@
 import { Component, DestroyRef, ElementRef, inject, input, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { CategoryReadPage } from './category-read-page';
+import type { Observable } from 'rxjs';
 
 /** Pixels. */
 const height = 50;
@@ -8,6 +8,12 @@ const height = 50;
 const below = 76;
 /** Milliseconds for which it stays after the last scroll. */
 const hideAfter = 3000;
+
+/** A screen with a long text. */
+interface ScrolledPage {
+  scroller(): HTMLElement;
+  place: { scrolled$: Observable<unknown> };
+}
 
 /** Shows on phones how far the reader is in a long text, and takes them to any place in it. */
 @Component({
@@ -42,7 +48,7 @@ const hideAfter = 3000;
   `,
 })
 export class ReadScrollThumb implements OnInit {
-  readonly page = input.required<CategoryReadPage<any>>();
+  readonly page = input.required<ScrolledPage>();
   protected readonly scrolling = signal(false);
   protected readonly top = signal('0');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

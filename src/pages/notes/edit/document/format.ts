@@ -1,0 +1,59 @@
+import { TextSelection, type Command, type Transaction } from 'prosemirror-state';
+import type { HighlightCode } from '../../../../components/category/read/read-highlight-panel';
+import { colours, formats, schema } from './schema';
+
+const heading = 'h1';
+const formatsByCode: Partial<Record<HighlightCode, string>> = { 5: 'b', 6: 'i', 7: 'u', 8: 's', 9: heading, 10: 'c' };
+
+/** Gives the selected text a colour or format, in place of another one of its kind, or takes all of a kind away. */
+export const format =
+  (code: HighlightCode): Command =>
+  ({ selection: { from, to }, tr }, dispatch) => {
+    const isColour = code >= -1 && code < 5;
+    const names = isColour ? colours : formats;
+    const name = isColour ? colours[code] : formatsByCode[code];
+    if (name !== heading) setMarks(tr, from, to, names, name);
+    if (name === heading || code === -2) setHeading(tr, from, to, name);
+    dispatch?.(tr.setSelection(TextSelection.create(tr.doc, tr.mapping.map(from, 1), tr.mapping.map(to, -1))));
+    return true;
+  };
+
+/** As browsers do it for Ctrl+B and its like: the second time takes the format away. */
+export const toggleFormat =
+  (name: string): Command =>
+  ({ doc, selection: { from, to }, tr }, dispatch) => {
+    let everywhere = true;
+    doc.nodesBetween(from, to, (node) => {
+      if (node.isText && !node.marks.some(({ attrs }) => attrs['tag'] === name)) everywhere = false;
+    });
+    setMarks(tr, from, to, [name], everywhere ? undefined : name);
+    dispatch?.(tr.setSelection(TextSelection.create(tr.doc, from, to)));
+    return true;
+  };
+
+function setMarks(tr: Transaction, from: number, to: number, names: string[], name?: string): void {
+  const replaced = name && formats.includes(name) ? [name] : names;
+  tr.doc.nodesBetween(from, to, (node, position) => {
+    if (!node.isText) return;
+    const [start, end] = [Math.max(from - position, 0), Math.min(to - position, node.nodeSize)];
+    const marks = node.marks.filter(({ attrs }) => !replaced.includes(attrs['tag']));
+    const outermost = marks.findIndex(({ attrs }) => names.includes(attrs['tag']));
+    if (name) marks.splice(outermost < 0 ? marks.length : outermost, 0, schema.mark('format', { tag: name }));
+    tr.replaceWith(position + start, position + end, node.cut(start, end).mark(marks));
+  });
+}
+
+/** A heading is a line of its own: the selected part of a line is cut out of it. */
+function setHeading(tr: Transaction, from: number, to: number, name?: string): void {
+  const found: number[] = [];
+  tr.doc.nodesBetween(from, to, (node, position) => {
+    if (node.isTextblock && node.content.size && (name || node.attrs['tag'] === heading)) found.unshift(position);
+  });
+  for (const position of found) {
+    const end = position + tr.doc.nodeAt(position)!.nodeSize - 1;
+    if (to < end) tr.split(to);
+    const cut = from > position + 1;
+    if (cut) tr.split(from);
+    tr.setNodeMarkup(cut ? from + 1 : position, null, { tag: name ?? 'br' });
+  }
+}

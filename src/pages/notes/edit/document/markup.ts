@@ -1,0 +1,146 @@
+import { DOMParser, DOMSerializer, Fragment, type Node, type ResolvedPos } from 'prosemirror-model';
+import { EditorState, TextSelection, type Plugin, type Selection } from 'prosemirror-state';
+import { withPlainLinks, type NoteHtml } from '../../../../usercontent/notes/quotations';
+import { blocks, isEmptyLine, isHeading, schema } from './schema';
+
+const inert = document.implementation.createHTMLDocument();
+const lineBreak = () => inert.createElement('br');
+const parser = DOMParser.fromSchema(schema);
+const serializer = DOMSerializer.fromSchema(schema);
+/** The markup of lines and quotations: as it was read, as long as nobody has touched them. */
+const known = new WeakMap<Node, string>();
+
+const placeMarkers = '#noteCaret, #selectionStart, #selectionEnd';
+const placeMarkup = /<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g;
+
+/** Quotations once had their link in an element at their end. */
+const olderQuotation = /<q-([bmksp])>((?:(?!<\/q-\1>)[\s\S])+?)<ql>((?:(?!<\/ql>)[\s\S])* - (?:(?!<\/ql>)[\s\S])*)<\/ql>(?:<qa\b.*?<\/qa>)?<\/q-\1>/g; // prettier-ignore
+
+const inTodaysForm = (html: NoteHtml): NoteHtml =>
+  html
+    .replace(olderQuotation, (_all, letter: string, body: string, link: string) => {
+      return `<q-${letter} data-link="${link.replaceAll('"', '&quot;')}">${body}</q-${letter}>`;
+    })
+    .replace(/\r?\n/g, '<br>');
+
+/** A place between two blocks belongs to the beginning of the second, or it would make a line of its own. */
+function settlePlaces(note: Element): void {
+  for (const place of note.querySelectorAll(placeMarkers)) {
+    let next = place.nextElementSibling;
+    if (place.nextSibling !== next || !next?.matches(blocks)) continue;
+    while (next.firstElementChild?.matches(blocks) && next.firstChild === next.firstElementChild) {
+      next = next.firstElementChild;
+    }
+    next.prepend(place);
+  }
+}
+
+/** Gives an element to every line that has none of its own. */
+function withLines(parent: Element): Element[] {
+  let line: Element | undefined;
+  for (const node of [...parent.childNodes]) {
+    const block = node instanceof Element && (node.matches(blocks) || node.querySelector(blocks));
+    if (!block && !line) node.before((line = inert.createElement('div')));
+    line?.setAttribute('data-line', '');
+    if (!block) line!.append(node);
+    if (block || node.nodeName === 'BR') line = undefined;
+  }
+  return [...parent.children];
+}
+
+function prepare(block: Element): void {
+  if (block.querySelector(blocks) || block.matches('[data-link]')) withLines(block).forEach(prepare);
+  else if (block.lastChild?.nodeName === 'BR') block.lastChild.remove();
+}
+
+function read(html: NoteHtml): Node[] {
+  const note = inert.createElement('div');
+  note.innerHTML = inTodaysForm(html);
+  settlePlaces(note);
+  const nodes = withLines(note).flatMap((block, index) => {
+    const markup = block.matches('[data-line]') ? block.innerHTML : block.outerHTML;
+    prepare(block);
+    const { children } = parser.parse(note, { from: index, to: index + 1, preserveWhitespace: 'full' });
+    if (children.length === 1) known.set(children[0], markup.replace(placeMarkup, ''));
+    return children;
+  });
+  return nodes.length ? nodes : [schema.node('line')];
+}
+
+function written(node: Node): string {
+  const place = inert.createElement('div');
+  place.append(serializer.serializeFragment(Fragment.from(node), { document: inert }));
+  for (const heading of place.querySelectorAll('h1')) {
+    if (!heading.textContent.trim()) heading.replaceWith(...heading.childNodes, lineBreak());
+  }
+  for (const line of place.querySelectorAll('[data-line]')) {
+    const endsAtBlock = line.textContent && line.nextElementSibling?.matches(':not([data-line])');
+    line.replaceWith(...line.childNodes, ...(endsAtBlock ? [] : [lineBreak()]));
+  }
+  const empty = [...place.querySelectorAll(':is(div, p):not(:has(br))')].filter((line) => !line.textContent);
+  for (const line of empty) line.append(lineBreak());
+  return place.innerHTML.replace(/<\/(hl-\d)>(\s*)<\1>/g, '$2');
+}
+
+export function blockMarkup(block: Node): string {
+  let html = known.get(block);
+  if (html === undefined) known.set(block, (html = written(block)));
+  return html;
+}
+
+/**
+ * A stored note that isn't empty begins with a line break, unless a heading does. That line is shown only where it is
+ * needed, to type before a quotation.
+ */
+const isPlainLine = (node: Node): boolean => node.isTextblock && !isHeading(node);
+const beginsWithItsBreak = (first: Node, second?: Node | null): boolean =>
+  isHeading(first) || (isEmptyLine(first) && !!second && !isPlainLine(second));
+
+/** Opens a stored note, with the caret or selection where it was left. */
+export function opened(html: NoteHtml, plugins: readonly Plugin[]): EditorState {
+  const doc = schema.node('doc', null, read(html));
+  const state = EditorState.create({ doc, plugins });
+  const { tr } = state;
+  const places: number[] = [];
+  doc.descendants((node, position) => void (node.type.name === 'place' && places.unshift(position)));
+  for (const position of places) tr.delete(position, position + 1);
+  tr.doc.forEach((block, _offset, index) => {
+    const html = known.get(doc.child(index));
+    if (html !== undefined) known.set(block, html);
+  });
+  const [end, start] = places;
+  if (start !== undefined) tr.setSelection(TextSelection.create(tr.doc, start, end - 1));
+  else if (end !== undefined) tr.setSelection(TextSelection.create(tr.doc, end));
+  const second = tr.doc.maybeChild(1);
+  if (isEmptyLine(tr.doc.firstChild) && second && isPlainLine(second)) tr.delete(0, tr.doc.firstChild!.nodeSize);
+  return state.apply(tr);
+}
+
+export const isBlank = (doc: Node): boolean => doc.children.every(isEmptyLine);
+
+/** The note as it is stored, with the caret or selection. */
+export function markup(doc: Node, selection?: Selection): NoteHtml {
+  if (isBlank(doc)) return '';
+  const { tr } = EditorState.create({ doc });
+  const before = new Map<number, string>();
+  const put = (id: string, at: ResolvedPos) => {
+    const block = at.node(1);
+    // A block that would be written in another way than it was read stays as it is; its place stands before it.
+    if (blockMarkup(block) === written(block)) {
+      tr.insert(at.pos, schema.node('place', { id }, undefined, at.marks()));
+    } else before.set(at.index(0), `<span id="${id}"></span>${before.get(at.index(0)) ?? ''}`);
+  };
+  if (selection instanceof TextSelection) {
+    if (!selection.empty) put('selectionEnd', selection.$to);
+    put(selection.empty ? 'noteCaret' : 'selectionStart', selection.$from);
+  }
+  const html = tr.doc.children.map((block, index) => {
+    const line = (before.get(index) ?? '') + blockMarkup(block);
+    const next = tr.doc.maybeChild(index + 1);
+    // As it was read, a line can end with what stood behind it then.
+    const ends = block.attrs['tag'] !== 'br' || line.endsWith('<br>') || (next && next.attrs['tag'] !== 'br');
+    return ends ? line : `${line}<br>`;
+  });
+  if (!beginsWithItsBreak(doc.child(0), doc.maybeChild(1))) html.unshift('<br>');
+  return withPlainLinks(html.join('')).trim();
+}

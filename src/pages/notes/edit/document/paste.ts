@@ -1,0 +1,52 @@
+import { DOMParser, Fragment, Slice, type ParseRule, type TagParseRule } from 'prosemirror-model';
+import { Plugin } from 'prosemirror-state';
+import { colours, quotationTags, schema } from './schema';
+
+const rules = DOMParser.fromSchema(schema).rules as TagParseRule[];
+const format = (tag: string, foreign = tag): TagParseRule => ({
+  tag: foreign,
+  mark: 'format',
+  attrs: { tag },
+  priority: 90,
+});
+/** Word processors write their formats as styles. */
+const style = (tag: string, written: string, pattern: RegExp): ParseRule => ({
+  style: written,
+  mark: 'format',
+  getAttrs: (value) => pattern.test(value) && { tag },
+});
+
+/** Only what was copied out of a note keeps its blocks, and only inside quotations. */
+const inQuotation = (rule: TagParseRule): TagParseRule => ({
+  ...rule,
+  tag: rule.tag === quotationTags ? `:is(${quotationTags})[data-link]` : `[data-link] :is(${rule.tag})`,
+});
+
+/** Reads a page's text as lines in the note's own formats. */
+const pasted = new DOMParser(schema, [
+  // One office suite wraps all that it copies in a "b" that isn't bold.
+  { tag: 'b[style*="font-weight:normal"], b[style*="font-weight: normal"]', skip: true, priority: 95 },
+  ...[format('b'), format('b', 'strong'), format('i'), format('i', 'em'), format('u'), format('c')],
+  ...[format('s'), format('s', 'del'), format('s', 'strike'), ...colours.map((colour) => format(colour))],
+  style('b', 'font-weight', /^(bold(er)?|[6-9]\d\d)$/),
+  style('i', 'font-style', /^(italic|oblique)/),
+  style('u', 'text-decoration', /underline/),
+  style('s', 'text-decoration', /line-through/),
+  { tag: 'h1, h2, h3, h4, h5, h6', node: 'line', attrs: { tag: 'h1' }, priority: 80 },
+  ...rules.filter(({ node }) => node === 'br').map((rule) => rule),
+  ...rules.filter(({ tag, node }) => tag && node !== 'br' && node !== 'place').map(inQuotation),
+]);
+
+/** Plain text comes in line by line, and goes out so. */
+export const clipboard = new Plugin({
+  props: {
+    clipboardParser: pasted,
+    clipboardTextParser: (text, context) => {
+      const lines = text.split(/\r\n?|\n/).map((line) => {
+        return schema.node('line', null, line ? schema.text(line, context.marks()) : undefined);
+      });
+      return new Slice(Fragment.from(lines), 1, 1);
+    },
+    clipboardTextSerializer: ({ content }) => content.textBetween(0, content.size, '\n', '\n'),
+  },
+});

@@ -1,0 +1,43 @@
+import type { Node } from 'prosemirror-model';
+import type { NodeView } from 'prosemirror-view';
+
+/** What can be done with a quotation. Each action has a control of its own, named by its element. */
+export type QuotationActions = Record<'qs' | 'qd', { name: string; run: (quotation: Node, position: number) => void }>;
+
+/** A quotation with its controls, which are no part of the note. */
+export function quotationView(node: Node, position: () => number | undefined, actions: QuotationActions): NodeView {
+  const dom = document.createElement(node.attrs['tag']);
+  for (const [name, value] of Object.entries<string>(node.attrs['own'])) dom.setAttribute(name, value);
+  const contentDOM = document.createElement('div');
+  const controls = document.createElement('qa');
+  controls.contentEditable = 'false';
+  let shown = node;
+  for (const [tag, { name, run }] of Object.entries(actions)) {
+    const control = document.createElement(tag);
+    control.role = 'button';
+    control.tabIndex = 0;
+    control.ariaLabel = name;
+    const act = (event: Event) => {
+      event.preventDefault();
+      const at = position();
+      if (at !== undefined) run(shown, at);
+    };
+    control.addEventListener('click', act);
+    control.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' || event.key === ' ') act(event);
+    });
+    controls.append(control);
+  }
+  dom.append(contentDOM, controls);
+  return {
+    dom,
+    contentDOM,
+    update(next) {
+      if (!next.hasMarkup(shown.type, shown.attrs)) return false;
+      shown = next;
+      return true;
+    },
+    stopEvent: ({ target }) => controls.contains(target as HTMLElement),
+    ignoreMutation: (record) => record.type !== 'selection' && !contentDOM.contains(record.target),
+  };
+}

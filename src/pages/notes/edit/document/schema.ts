@@ -1,0 +1,62 @@
+import { Schema, type Attrs, type DOMOutputSpec, type Mark, type Node } from 'prosemirror-model';
+
+export const formats = ['b', 'i', 'u', 's', 'c'];
+export const colours = ['hl-0', 'hl-1', 'hl-2', 'hl-3', 'hl-4'];
+const inlines = [...formats, ...colours, 'pn', 'em', 'strong', 'r', 'g', 'span'].join();
+export const quotationTags = 'q-b, q-m, q-k, q-s, q-p';
+const boxes = 'div, p, h1, qr, li, td, blockquote, ul, ol, table, tbody, tr';
+export const blocks = `${boxes}, ${quotationTags}`;
+
+/** Attributes reach the live page: only harmless ones are read. */
+const harmless = /^(class|data-(?!line|pm-)[\w-]+)$/;
+const getAttrs = (dom: HTMLElement): Attrs => {
+  const own = Array.from(dom.attributes, ({ name, value }) => [name, value]).filter(([name]) => harmless.test(name));
+  return { tag: dom.localName, own: Object.fromEntries(own) };
+};
+const attrs = { tag: {}, own: { default: {} } };
+const toDOM = ({ attrs: { tag, own } }: Node | Mark): DOMOutputSpec =>
+  tag === 'br' ? ['div', { 'data-line': '' }, 0] : [tag, own, 0];
+const element = (tag: string, priority = 50) => ({ attrs, toDOM, parseDOM: [{ tag, priority, getAttrs }] });
+const piece = { group: 'inline', inline: true, selectable: false };
+
+/** What a note consists of. Elements keep their tag, so that all of a stored note finds its place. */
+export const schema = new Schema({
+  nodes: {
+    doc: { content: '(line | box | quotation)+' },
+    box: { content: '(line | box | quotation)+', ...element(`:is(${boxes}):has(${blocks})`, 60) },
+    quotation: { content: '(line | box)+', isolating: true, selectable: false, ...element(quotationTags) },
+    /** With the tag "br" it has no element of its own, but ends in a line break. */
+    line: {
+      content: 'inline*',
+      attrs: { ...attrs, tag: { default: 'br' } },
+      toDOM,
+      parseDOM: [
+        { tag: '[data-line]', priority: 70 },
+        { tag: boxes, getAttrs },
+      ],
+    },
+    text: { group: 'inline' },
+    br: { ...piece, toDOM: () => ['br'], parseDOM: [{ tag: 'br' }] },
+    /** The number of a quoted verse, by which its source is found again: it can't be edited. */
+    verse: {
+      ...piece,
+      attrs: { label: {} },
+      toDOM: (node) => ['qv', node.attrs['label']],
+      parseDOM: [{ tag: 'qv', getAttrs: (dom) => ({ label: dom.textContent }) }],
+    },
+    /** Where the caret or an end of the selection stood; only in stored notes. */
+    place: {
+      ...piece,
+      attrs: { id: {} },
+      toDOM: (node) => ['span', node.attrs],
+      parseDOM: [{ tag: '#noteCaret, #selectionStart, #selectionEnd', priority: 60, getAttrs: ({ id }) => ({ id }) }],
+    },
+  },
+  marks: { format: { excludes: '', ...element(inlines) } },
+});
+
+export const isQuotation = (node?: Node | null): boolean => node?.type.name === 'quotation';
+/** A line that a heading begins counts as one, too. */
+export const isHeading = ({ attrs, firstChild }: Node): boolean =>
+  attrs['tag'] === 'h1' || firstChild?.attrs['tag'] === 'h1';
+export const isEmptyLine = (node?: Node | null): boolean => node?.attrs['tag'] === 'br' && !node.content.size;

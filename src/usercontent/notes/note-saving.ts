@@ -1,0 +1,134 @@
+import { InTurn } from '../../services/in-turn';
+import type { NewNote, Note, OpenedNote, WrittenNote } from './note';
+import type { NotesService } from './notes';
+
+/** Milliseconds for which a change waits at most, so that a pause in typing isn't needed. */
+const patience = 1500;
+const retryAfter = 5000;
+
+/** An editor's side of its note. */
+export interface EditedNote {
+  /** All that is to be stored; nothing for a note in which nothing is written. */
+  content(): NewNote | undefined;
+  /** What `content` gave last is stored. */
+  written(note: WrittenNote & Pick<Note, 'id'>): void;
+  /** Somebody else has changed the note since: takes that in beside its own changes. */
+  merge(others: OpenedNote): Promise<void>;
+  /** It was deleted, and nothing unsaved is left to keep. */
+  gone(): void;
+  failed(e: unknown): void;
+}
+
+/** Stores a note by itself while it is edited, and never writes over what others have written. */
+export class NoteSaving {
+  private lastChange?: number;
+  private unsaved = false;
+  private unsavedText = false;
+  private timer?: ReturnType<typeof setTimeout>;
+  private storing = false;
+  private readonly steps = new InTurn();
+
+  constructor(
+    private readonly notes: Pick<NotesService, 'getNote' | 'writeNewNote' | 'rewriteNote'>,
+    private readonly editor: EditedNote,
+    private noteId?: string,
+  ) {}
+
+  get id(): string | undefined {
+    return this.noteId;
+  }
+
+  /** Nothing when the note is gone. */
+  async open(): Promise<OpenedNote | undefined> {
+    const note = await this.notes.getNote(this.noteId!);
+    this.lastChange = note?.timestamp;
+    return note;
+  }
+
+  /** Without a change of its text, only places in the note are others now. */
+  changed(text: boolean): void {
+    this.unsaved = true;
+    this.unsavedText ||= text;
+    this.wait(patience);
+  }
+
+  /** Stores what is unsaved, at once. */
+  flush(): Promise<void> {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    return this.steps.run(() => this.store());
+  }
+
+  /** Follows a notice about changed notes: about this one, or about any of them. */
+  async noticed(id?: string): Promise<void> {
+    const own = this.storing && id === this.noteId;
+    if (this.noteId && !own && (!id || id === this.noteId)) await this.refresh();
+  }
+
+  /** Takes in what others have changed. */
+  refresh(): Promise<void> {
+    return this.steps.run(async () => {
+      if (!this.noteId) return;
+      try {
+        await this.takeIn();
+        if (!this.noteId) await this.store();
+      } catch (e) {
+        this.editor.failed(e);
+      }
+    });
+  }
+
+  private wait(milliseconds: number): void {
+    this.timer ??= setTimeout(() => void this.flush(), milliseconds);
+  }
+
+  private async store(): Promise<void> {
+    while (this.unsaved) {
+      const note = this.editor.content();
+      if (!note) return;
+      const text = this.unsavedText;
+      this.unsaved = this.unsavedText = false;
+      this.storing = true;
+      try {
+        const written = await this.write(note);
+        if (written) {
+          this.noteId = written.id;
+          this.lastChange = written.timestamp;
+          return this.editor.written(written);
+        }
+        this.unsaved = true;
+        this.unsavedText ||= text;
+        await this.takeIn();
+      } catch (e) {
+        this.unsaved = true;
+        this.unsavedText ||= text;
+        this.editor.failed(e);
+        return this.wait(retryAfter);
+      } finally {
+        this.storing = false;
+      }
+    }
+  }
+
+  private async write(note: NewNote): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
+    const id = this.noteId;
+    if (!id) return this.notes.writeNewNote(note);
+    const written = await this.notes.rewriteNote({ ...note, id }, this.lastChange);
+    return written && { ...written, id };
+  }
+
+  private async takeIn(): Promise<void> {
+    const others = await this.notes.getNote(this.noteId!);
+    if (others && others.timestamp !== this.lastChange) {
+      await this.editor.merge(others);
+      this.lastChange = others.timestamp;
+    }
+    if (others) return;
+    // What was typed into a note that is gone becomes a note of its own.
+    if (this.unsavedText) this.noteId = undefined;
+    else {
+      this.unsaved = false;
+      this.editor.gone();
+    }
+  }
+}
