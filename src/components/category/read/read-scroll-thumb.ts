@@ -12,7 +12,7 @@ const hideAfter = 3000;
 /** A screen with a long text. */
 interface ScrolledPage {
   scroller(): HTMLElement;
-  place: { scrolled$: Observable<unknown> };
+  position: { scrolled$: Observable<unknown> };
 }
 
 /** Shows on phones how far the reader is in a long text, and takes them to any place in it. */
