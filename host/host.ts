@@ -5,6 +5,7 @@ import type { AppSetting, DataFolder } from './data-folder';
 import { KeepAwake } from './keep-awake';
 import { LogFile } from './log-file';
 import { answerPage, type Facilities } from './page-calls';
+import { OutputServer } from './output-server';
 import { servePages } from './page-server';
 import { StoredValuesFile } from './stored-values';
 
@@ -19,6 +20,8 @@ export interface HostOptions {
   port?: number;
   /** Host and port of the online side, when it isn't the one that the build names. */
   online?: string;
+  /** Where browsers on the local network see what is presented, if not at the usual one. */
+  outputPort?: number;
 }
 
 export interface Host {
@@ -28,12 +31,13 @@ export interface Host {
   close(): Promise<void>;
 }
 
-export async function startHost({ setting, folder, pages, port, online }: HostOptions): Promise<Host> {
+export async function startHost({ setting, folder, pages, port, online, outputPort }: HostOptions): Promise<Host> {
   const log = new LogFile(join(folder.own, 'errors.log'));
   const values = new StoredValuesFile(join(folder.own, 'values.json'), (text) => log.error(text));
   const awake = new KeepAwake();
   const attendance = new Attendance();
-  const facilities: Facilities = { folder, values, log, awake, pages: new Set() };
+  const output = new OutputServer(pages, outputPort);
+  const facilities: Facilities = { folder, values, log, awake, output, pages: new Set() };
   const server = await servePages({
     port,
     pages,

@@ -13,6 +13,7 @@ const usage = `Usage: host/main.ts ${appSettings.join('|')} [options]
   --data <folder>   keeps the app's data here instead of the user's own place
   --pages <folder>  the built app, if not dist/app/browser
   --port <port>     the host's own port, if not the one of the last run
+  --output-port <port>  where the local network sees what is presented, if not 8080
   --no-window       prints the page's address instead of opening a window`;
 
 interface Options extends HostOptions {
@@ -27,6 +28,7 @@ function readArguments(): Options {
       data: { type: 'string' },
       pages: { type: 'string', default: join(import.meta.dirname, '../dist/app/browser') },
       port: { type: 'string' },
+      'output-port': { type: 'string' },
       'no-window': { type: 'boolean' },
     },
   });
@@ -41,6 +43,7 @@ function readArguments(): Options {
     pages: values.pages,
     port: values.port === undefined ? undefined : Number(values.port),
     online: values.online && `localhost:${values.online}`,
+    outputPort: values['output-port'] === undefined ? undefined : Number(values['output-port']),
     windowless: values['no-window'],
   };
 }

@@ -7,6 +7,7 @@ import type { DataFolder } from './data-folder';
 import { downloadFileDesktop } from './download';
 import type { KeepAwake } from './keep-awake';
 import type { LogFile } from './log-file';
+import { networkAddresses, type OutputServer } from './output-server';
 import { PageDatabases } from './page-databases';
 import type { StoredValuesFile } from './stored-values';
 
@@ -17,12 +18,13 @@ export interface Facilities {
   values: StoredValuesFile;
   log: LogFile;
   awake: KeepAwake;
+  output: OutputServer;
   /** Those that are open, each with a copy of the stored values. */
   pages: Set<BirpcReturn<PageCalls, HostCalls>>;
 }
 
 /** Answers one page. What it holds (connections, downloads, the machine's wakefulness) ends with its socket. */
-export function answerPage(socket: WebSocket, { folder, values, log, awake, pages }: Facilities): void {
+export function answerPage(socket: WebSocket, { folder, values, log, awake, output, pages }: Facilities): void {
   const databases = new PageDatabases(folder);
   const left = new AbortController();
 
@@ -60,6 +62,11 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake, page
 
       logError: async (text) => log.error(text),
       keepAwake: async (on) => awake.set(socket, on),
+
+      startOutput: (html) => output.start(socket, html),
+      showOutput: async (html) => output.show(socket, html),
+      stopOutput: () => output.stop(socket),
+      networkAddresses: async () => networkAddresses(),
     },
     {
       post: (text: string) => socket.send(text),
@@ -78,6 +85,7 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake, page
     pages.delete(page);
     left.abort();
     awake.set(socket, false);
+    void output.stop(socket);
     databases.closeAll().catch((e: unknown) => log.error(String(e)));
   });
 }

@@ -7,6 +7,7 @@ import { Advice } from './command';
 import { compressAnswers } from './compression';
 import { serveModuleFiles } from './module-downloads';
 import { serveRecordings } from './recordings';
+import { serveRelay } from './relay';
 import { serveWebEdition } from './web-edition';
 
 export interface LibraryOptions {
@@ -43,7 +44,10 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   serveModuleFiles(app, data);
   await serveRecordings(app, data);
   serveAnswers(app, data, pages, new LoggerService(console));
-  if (pages) await serveWebEdition(app, pages);
+  if (pages) {
+    serveRelay(app, pages);
+    await serveWebEdition(app, pages);
+  }
 
   try {
     const address = new URL(await app.listen({ port, host }));

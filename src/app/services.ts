@@ -9,6 +9,7 @@ import { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen } from
 import { Files } from '../platform/files';
 import { machine } from '../platform/machine';
 import { Media, MediaControls } from '../platform/media';
+import { Network, OutputServer } from '../platform/presenting';
 import { Runtime } from '../platform/runtime';
 import { Sharing } from '../platform/sharing';
 import { StoredValues } from '../platform/values';
@@ -19,6 +20,7 @@ import { LoggerService } from '../services/logger';
 import { StateService } from '../services/navigation-state';
 import { GlobalPlayerService } from '../services/player/global-player';
 import { PowerControlService } from '../services/power-control';
+import { PresenterService } from '../services/presenter/presenter';
 import { SettingsService } from '../services/settings';
 import { I18nService } from '../services/translations';
 import { UserContentService } from '../services/user-content';
@@ -73,6 +75,8 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     media,
     mediaControls,
     sharing,
+    output,
+    network,
   } = machine();
   const providers = [
     { provide: Runtime, useValue: runtime },
@@ -88,6 +92,8 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     { provide: Media, useValue: media },
     { provide: MediaControls, useValue: mediaControls },
     { provide: Sharing, useValue: sharing },
+    { provide: OutputServer, useValue: output },
+    { provide: Network, useValue: network },
   ];
   return { runtime, values, providers };
 }
@@ -102,6 +108,7 @@ export const services: Provider[] = [
   one(I18nService, SettingsService),
   one(StateService, Databases),
   one(HomeService, StoredValues),
+  one(PresenterService, StoredValues, BackendService, OutputServer, Network),
   one(UserContentService, Databases),
   category(BibleService),
   category(MessageService),

@@ -6,16 +6,19 @@ import { hostAddress, servedPageElement } from './host/contract';
 import { HostDatabases } from './host/databases';
 import { HostLog, HostPower } from './host/device';
 import { HostFiles } from './host/files';
+import { HostOutputServer } from './host/output-server';
 import { HostValues } from './host/values';
 import type { Media, MediaControls } from './media';
+import type { Network, OutputServer } from './presenting';
 import type { Runtime, ServedPage } from './runtime';
 import type { Sharing } from './sharing';
 import type { StoredValues } from './values';
-import { NoDatabases, NoFiles, NoLog, NoPower } from './web/absent';
+import { NoDatabases, NoFiles, NoLog, NoOutputServer, NoPower } from './web/absent';
 import { PageLife } from './web/app-life';
 import { PageDisplay } from './web/display';
 import { PageMedia } from './web/media';
 import { SessionControls } from './web/media-controls';
+import { PageNetwork } from './web/network';
 import { FocusKeyboard, NoKeyboard } from './web/screen-keyboard';
 import { PageSharing } from './web/sharing';
 import { PageSplashScreen } from './web/splash-screen';
@@ -36,6 +39,8 @@ export interface Machine {
   media: Media;
   mediaControls: MediaControls;
   sharing: Sharing;
+  output: OutputServer;
+  network: Network;
 }
 
 /** Called once, at start. */
@@ -57,6 +62,7 @@ export function machine(): Machine {
     media: new PageMedia(),
     mediaControls: new SessionControls(),
     sharing: new PageSharing(page.setting),
+    network: new PageNetwork(),
   };
 }
 
@@ -71,6 +77,7 @@ const webFacilities = () => ({
   files: new NoFiles(),
   log: new NoLog(),
   power: new NoPower(),
+  output: new NoOutputServer(),
 });
 
 function hostFacilities({ values }: ServedPage) {
@@ -83,5 +90,6 @@ function hostFacilities({ values }: ServedPage) {
     files: new HostFiles(host, pageAddress),
     log: new HostLog(host, pageAddress),
     power: new HostPower(host),
+    output: new HostOutputServer(host),
   };
 }

@@ -9,6 +9,8 @@ export type StoredKey =
   | `${Category}VerseSelection`
   | `${Category}VisibleTranslations`
   | `${Category}HomeNewEntries`
+  | 'presenterOptions'
+  | 'PresentedCommunicatorAddressPortHistory'
   | 'bibleDisplayGrid'
   | 'bibleTitleShading'
   | 'bibleShowBookNumbers'

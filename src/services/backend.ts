@@ -14,11 +14,13 @@ export class BackendService {
   cloudExportURL = () => this.base(buildSettings.cloudHost, 'export/');
   cloudReaderMobileURL = () => this.base(buildSettings.cloudHost, 'ext/readermobile/');
   cloudReaderOnlineURL = () => this.base(buildSettings.cloudHost, 'ext/readeronline/');
+  /** Always the safe way, but on this machine. */
+  cloudRelayURL = () => this.base(buildSettings.cloudHost, 'readerserver/', true);
   readerURL = () => this.base(buildSettings.readerHost);
 
-  private base(built: string, path = ''): string {
+  private base(built: string, path = '', https = this.https): string {
     const host = this.runtime.online ?? this.ownServer(built) ?? built;
-    return `${this.https && !isThisMachine(host) ? 'https' : 'http'}://${host}/${path}`;
+    return `${https && !isThisMachine(host) ? 'https' : 'http'}://${host}/${path}`;
   }
 
   /** A library serves the web edition and its texts, on whichever host and port, unless the build names another one. */

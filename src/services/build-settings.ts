@@ -7,4 +7,8 @@ export const buildSettings = {
   cloudHost: 'localhost:8100',
   /** The web edition. */
   readerHost: 'localhost:8100',
+  /** 32 digits that the relay knows as well: only this product's apps can present there. */
+  relaySalt: '00000000000000000000000000000000',
+  /** What a hub on the local network asks of the programs that connect to it. */
+  communicatorToken: '',
 };

@@ -25,6 +25,12 @@ export interface HostCalls {
 
   logError(text: string): Promise<void>;
   keepAwake(on: boolean): Promise<void>;
+
+  /** Answers the local network on the port that it gives, until `stopOutput` or the end of the page's socket. */
+  startOutput(html: string): Promise<number>;
+  showOutput(html: string): Promise<void>;
+  stopOutput(): Promise<void>;
+  networkAddresses(): Promise<string[]>;
 }
 
 /** What the process tells the page: while a call runs, and when another window has changed a stored value. */

@@ -1,8 +1,9 @@
 import { Databases } from '../databases';
 import { DeviceLog, Power } from '../device';
 import { Files } from '../files';
+import { OutputServer } from '../presenting';
 
-const absent = () => Promise.reject<never>(new Error('The web edition keeps no files'));
+const absent = () => Promise.reject<never>(new Error("A browser's page can't do this"));
 
 export class NoDatabases extends Databases {
   readonly available = false;
@@ -19,6 +20,16 @@ export class NoFiles extends Files {
   isDatabase = absent;
   address(): string {
     throw new Error('The web edition keeps no files');
+  }
+}
+
+export class NoOutputServer extends OutputServer {
+  readonly available = false;
+  start = absent;
+  stop = absent;
+  show(): void {}
+  async addresses(): Promise<string[]> {
+    return [];
   }
 }
 

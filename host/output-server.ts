@@ -1,0 +1,72 @@
+import { readFile } from 'node:fs/promises';
+import { createServer, type Server, type ServerResponse } from 'node:http';
+import { networkInterfaces } from 'node:os';
+import { join } from 'node:path';
+
+const usualPort = 8080;
+
+/** What the local network gets while the user presents: one page, and the passage that it shows. Nothing else. */
+export class OutputServer {
+  private server?: Server;
+  /** The page that has started it, and may stop it. */
+  private holder?: unknown;
+  private text = '';
+
+  constructor(
+    /** The built app. */
+    private readonly pages: string,
+    private readonly port = usualPort,
+  ) {}
+
+  async start(holder: unknown, text: string): Promise<number> {
+    if (this.holder !== undefined && this.holder !== holder) throw new Error('Another window presents already');
+    this.text = text;
+    if (!this.server) {
+      const server = createServer((request, response) => void this.answer(request.url ?? '', response));
+      server.on('clientError', (_e, socket) => socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'));
+      await new Promise<void>((resolve, reject) => {
+        server.once('error', reject);
+        server.listen(this.port, resolve);
+      });
+      server.on('error', (e) => console.error(String(e)));
+      this.server = server;
+      this.holder = holder;
+    }
+    return (this.server.address() as { port: number }).port;
+  }
+
+  show(holder: unknown, text: string): void {
+    if (holder === this.holder) this.text = text;
+  }
+
+  /** Also for the browsers that hold a connection open. */
+  async stop(holder: unknown): Promise<void> {
+    const { server } = this;
+    if (!server || holder !== this.holder) return;
+    this.server = undefined;
+    this.holder = undefined;
+    const closed = new Promise((resolve) => server.close(resolve));
+    server.closeAllConnections();
+    await closed;
+  }
+
+  private async answer(url: string, response: ServerResponse): Promise<void> {
+    const path = url.replace(/[?#].*/, '');
+    const put = (status: number, type: string, body: string) =>
+      response
+        .writeHead(status, { 'Content-Type': type, 'Cache-Control': 'no-store', 'X-Content-Type-Options': 'nosniff' })
+        .end(body);
+    if (path === '/check') return void put(200, 'application/json', JSON.stringify({ text: this.text }));
+    const page =
+      path === '/' && (await readFile(join(this.pages, 'assets/webserver/index.html'), 'utf8').catch(() => undefined));
+    if (page) put(200, 'text/html', page);
+    else put(404, 'text/html', '<strong>Not found</strong>');
+  }
+}
+
+/** Where other machines of the local networks reach this one. */
+export const networkAddresses = (): string[] =>
+  Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address }) => address);

@@ -1,0 +1,87 @@
+/** A normal end, after which nobody tries again. */
+const normalEnd = 1000;
+/** Milliseconds between two tries, apart from the first one, which follows at once. */
+const pause = 1000;
+/** Milliseconds after which a machine that doesn't answer counts as unreachable. */
+const patience = 10_000;
+
+export interface SocketEvents {
+  opened(): void;
+  received(text: string): void;
+  /** The first failure after the socket was wanted or after it had been open. */
+  failed?(): void;
+  /** The other side has ended it. */
+  ended?(): void;
+}
+
+/** Holds a connection to one address for as long as it is wanted, whatever becomes of the network. */
+export class LastingSocket {
+  private socket?: WebSocket;
+  private wanted = true;
+  private retry?: ReturnType<typeof setTimeout>;
+  private tries = 0;
+
+  constructor(
+    private readonly address: string,
+    private readonly events: SocketEvents,
+  ) {
+    this.connect();
+  }
+
+  get isOpen(): boolean {
+    return this.socket?.readyState === WebSocket.OPEN;
+  }
+
+  send(text: string): void {
+    if (this.isOpen) this.socket!.send(text);
+  }
+
+  /** Takes a new connection at once: after a pause of the device the old one may be dead without knowing it. */
+  reopen(): void {
+    if (this.wanted) this.connect();
+  }
+
+  close(): void {
+    this.wanted = false;
+    clearTimeout(this.retry);
+    this.drop();
+  }
+
+  private drop(): void {
+    const old = this.socket;
+    this.socket = undefined;
+    old?.close(normalEnd);
+  }
+
+  private connect(): void {
+    clearTimeout(this.retry);
+    this.drop();
+    const socket = new WebSocket(this.address);
+    this.socket = socket;
+    const late = setTimeout(() => socket.close(), patience);
+    // Of a replaced socket nothing counts any more.
+    const current = () => this.wanted && this.socket === socket;
+    socket.onopen = () => {
+      clearTimeout(late);
+      if (!current()) return;
+      this.tries = 0;
+      this.events.opened();
+    };
+    socket.onmessage = ({ data }) => {
+      if (current() && typeof data === 'string') this.events.received(data);
+    };
+    // The close that follows says what to do.
+    socket.onerror = () => console.warn('A connection has failed');
+    socket.onclose = ({ code }) => {
+      clearTimeout(late);
+      if (!current()) return;
+      if (code === normalEnd) {
+        this.wanted = false;
+        this.events.ended?.();
+        return;
+      }
+      if (this.tries === 0) this.events.failed?.();
+      this.retry = setTimeout(() => this.connect(), this.tries++ ? pause : 0);
+    };
+  }
+}
