@@ -43,9 +43,9 @@ export function serveRelay(app: FastifyInstance, pages: string): void {
         presentations.set(id, presentation);
         presentation.connections++;
         presenter.on('error', (e) => console.error(String(e)));
-        presenter.on('message', (data, binary) => {
+        presenter.on('message', (data: Buffer, binary) => {
           if (binary) return;
-          presentation.html = String(data);
+          presentation.html = data.toString();
           for (const viewer of presentation.viewers) viewer.write(shown(presentation.html));
         });
         presenter.on('close', () => {

@@ -20,8 +20,8 @@ export async function startHub(port = 0, told: (text: string) => void = () => {}
     programs.set(socket, '');
     socket.on('error', () => undefined);
     socket.on('close', () => programs.delete(socket));
-    socket.on('message', (data) => {
-      const text = String(data);
+    socket.on('message', (data: Buffer) => {
+      const text = data.toString();
       messages.push(text);
       told(text);
       const message = JSON.parse(text) as { type: string; application: string | string[] };
