@@ -33,6 +33,7 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake, outp
       openDatabase: (name) => databases.open(name),
       closeDatabase: (connection) => databases.close(connection),
       deleteDatabase: (name) => databases.delete(name),
+      copyDatabase: (name, copy) => databases.copy(name, copy),
       async queryRows(connection, call, sql, params) {
         const sent: Promise<void>[] = [];
         const last = await databases.rows(connection, sql, params, (...piece) =>

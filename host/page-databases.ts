@@ -1,5 +1,5 @@
 import { realpathSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
+import { basename, dirname, resolve } from 'node:path';
 import type { QueryResult, Statement } from '../src/platform/databases';
 import type { RowPiece } from '../src/platform/host/contract';
 import type { DataFolder } from './data-folder';
@@ -52,6 +52,11 @@ export class PageDatabases {
   async delete(name: string): Promise<void> {
     const file = this.folder.database(name);
     await new FolderDatabases(dirname(file)).delete(name);
+  }
+
+  async copy(name: string, copy: string): Promise<void> {
+    const [from, to] = [name, copy].map((file) => this.folder.database(file));
+    await new FolderDatabases(dirname(from)).copy(name, basename(to));
   }
 
   /** Gives all pieces but the last to `piece`, and answers that one. */

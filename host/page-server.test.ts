@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { get, type IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -104,4 +104,16 @@ test('every run has its own secret, and the port of the last one unless somebody
   const third = await start();
   expect(new URL(third.address).port).not.toBe(new URL(first.address).port);
   for (const host of [second, third]) await host.close();
+});
+
+test('the page can put a file in the place of another, and nobody else can', async () => {
+  const put = (address: string, headers: Record<string, string> = {}) =>
+    fetch(address, { method: 'PUT', body: 'restored', headers }).then(({ status }) => status);
+  expect(await put(`${host.address}files/databases/restore.db`)).toBe(204);
+  expect(readFileSync(folder.file('databases/restore.db'), 'utf8')).toBe('restored');
+  expect(await put(`${host.address}main-ABCD1234.js`)).toBe(405);
+  expect(await put(`${host.address}files/.host/values.json`)).toBe(404);
+  expect(await put(`http://127.0.0.1:8303/x/files/databases/user.db`)).toBe(404);
+  expect(await put(`${host.address}files/databases/user.db`, { Origin: 'https://example.org' })).toBe(404);
+  expect(readFileSync(folder.file('databases/user.db'), 'utf8')).toBe('the database');
 });

@@ -1,11 +1,14 @@
 import send from '@fastify/send';
 import { randomBytes } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
+import { createWriteStream } from 'node:fs';
+import { mkdir, readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { join, relative } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { pipeline } from 'node:stream';
+import { pipeline as writing } from 'node:stream/promises';
 import { WebSocketServer, type WebSocket } from 'ws';
-import { filesAddress, hostAddress } from '../src/platform/host/contract';
+import { diskFull, filesAddress, hostAddress } from '../src/platform/host/contract';
+import { moveFile, removeFile } from './app-files';
 import type { DataFolder } from './data-folder';
 import { listen } from './listen';
 
@@ -75,6 +78,11 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
 
     for (const [name, value] of Object.entries(safety)) response.setHeader(name, value);
     response.setHeader('Cache-Control', 'no-store');
+    if (request.method === 'PUT') {
+      if (!path?.startsWith(filesAddress)) return void response.writeHead(405).end();
+      const file = folder.file(decodeURIComponent(path.slice(filesAddress.length)));
+      return void response.writeHead(await received(request, file)).end();
+    }
     if (path === '') {
       const page = await readFile(join(pages, 'index.html'), 'utf8');
       response.setHeader('Content-Type', 'text/html; charset=utf-8');
@@ -108,6 +116,21 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
       await new Promise((resolve) => server.close(resolve));
     },
   };
+}
+
+/** Puts what the page sends in the place of the file, and gives the status of the answer. */
+async function received(request: IncomingMessage, file: string): Promise<number> {
+  const beside = `${file}.part`;
+  try {
+    await mkdir(dirname(file), { recursive: true });
+    await writing(request, createWriteStream(beside, { flush: true }));
+    await moveFile(beside, file);
+    return 204;
+  } catch (e) {
+    console.error(`${file} wasn't written: ${e}`);
+    await removeFile(beside);
+    return (e as NodeJS.ErrnoException).code === 'ENOSPC' ? diskFull : 500;
+  }
 }
 
 const startPage = (page: string, markup: string): string =>

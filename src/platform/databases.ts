@@ -24,4 +24,6 @@ export abstract class Databases {
   /** Opens for reading and writing, with foreign keys enforced, and creates a missing file. */
   abstract open(name: string): Promise<SqliteConnection>;
   abstract delete(name: string): Promise<void>;
+  /** Makes a copy as the database is at one moment, also while others use it. */
+  abstract copy(name: string, copy: string): Promise<void>;
 }

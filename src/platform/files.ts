@@ -12,6 +12,9 @@ export abstract class Files {
   /** False in the web edition, which keeps no files. */
   abstract readonly available: boolean;
   abstract exists(path: string): Promise<boolean>;
+  abstract read(path: string): Promise<Blob>;
+  /** Replaces an older file once all of the new one has arrived. */
+  abstract write(path: string, data: Blob): Promise<void>;
   /** A file or a whole folder; one that is missing counts as removed. */
   abstract remove(path: string): Promise<void>;
   /** Puts `from` in the place of `to`, at once. */

@@ -12,7 +12,7 @@ interface AnnotationContent {
   text: string;
 }
 
-const annotationKind: MarkKind<AnnotationContent> = {
+export const annotationKind: MarkKind<AnnotationContent> = {
   name: 'annotations',
   version: 4,
   marks: 'verse',

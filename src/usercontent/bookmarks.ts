@@ -6,7 +6,7 @@ import { shownPlace, type Place, type VerseKey } from './storage/place';
 import type { LatestUserContentEntry } from './storage/records';
 import { VerseMarks } from './verse-marks';
 
-const bookmarkKind: MarkKind<object> = {
+export const bookmarkKind: MarkKind<object> = {
   name: 'bookmarks',
   version: 4,
   marks: 'verse',

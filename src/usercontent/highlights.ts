@@ -16,7 +16,7 @@ interface HighlightContent {
 
 export type Highlight = HighlightContent & { timestamp: number };
 
-const highlightKind: MarkKind<HighlightContent> = {
+export const highlightKind: MarkKind<HighlightContent> = {
   name: 'highlights',
   version: 4,
   marks: 'verse',

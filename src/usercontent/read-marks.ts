@@ -7,7 +7,7 @@ import { markStorage } from './storage/mark-storage';
 import type { MarkKind, Marks } from './storage/marks';
 import { unitPlace, type Place } from './storage/place';
 
-const readMarkKind: MarkKind<object> = { name: 'statistics', version: 3, marks: 'unit', columns: [], empty: {} };
+export const readMarkKind: MarkKind<object> = { name: 'statistics', version: 3, marks: 'unit', columns: [], empty: {} };
 
 /** Marks what has been read: a Bible chapter, a sermon in one translation, a song or poem in one language. */
 export class StatisticsService {

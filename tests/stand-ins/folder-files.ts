@@ -1,3 +1,4 @@
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileExists, isDatabase, moveFile, removeFile } from '../../host/app-files';
 import { downloadFileDesktop } from '../../host/download';
@@ -12,6 +13,8 @@ export class FolderFiles extends Files {
   }
 
   exists = (path: string) => fileExists(this.place(path));
+  read = async (path: string) => new Blob([readFileSync(this.place(path))]);
+  write = async (path: string, data: Blob) => writeFileSync(this.place(path), Buffer.from(await data.arrayBuffer()));
   remove = (path: string) => removeFile(this.place(path));
   move = (from: string, to: string) => moveFile(this.place(from), this.place(to));
   isDatabase = (path: string) => isDatabase(this.place(path));

@@ -9,6 +9,7 @@ export interface HostCalls {
   openDatabase(name: string): Promise<number>;
   closeDatabase(connection: number): Promise<void>;
   deleteDatabase(name: string): Promise<void>;
+  copyDatabase(name: string, copy: string): Promise<void>;
   /** Answers the last piece of the rows; those before it arrive through `rows` under the call's number. */
   queryRows(connection: number, call: number, sql: string, params: unknown[]): Promise<RowPiece>;
   runStatements(connection: number, statements: Statement[]): Promise<QueryResult>;
@@ -43,6 +44,8 @@ export interface PageCalls {
 /** Where the page finds the process and the app's files, relative to its own address. */
 export const hostAddress = 'host';
 export const filesAddress = 'files/';
+/** Status of the answer to a file that there is no room for. */
+export const diskFull = 507;
 
 /** Id of the page element in which the server of the page tells what it is. */
 export const servedPageElement = 'served-page';

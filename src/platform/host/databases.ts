@@ -17,6 +17,10 @@ export class HostDatabases extends Databases {
   async delete(name: string): Promise<void> {
     await (await this.host.socket()).calls.deleteDatabase(name);
   }
+
+  async copy(name: string, copy: string): Promise<void> {
+    await (await this.host.socket()).calls.copyDatabase(name, copy);
+  }
 }
 
 class HostSqlite implements SqliteConnection {

@@ -1,6 +1,6 @@
 import { Files, type DownloadProgress } from '../files';
 import type { HostConnection } from './connection';
-import { filesAddress } from './contract';
+import { diskFull, filesAddress } from './contract';
 
 export class HostFiles extends Files {
   readonly available = true;
@@ -14,6 +14,16 @@ export class HostFiles extends Files {
 
   async exists(path: string): Promise<boolean> {
     return (await this.host.socket()).calls.fileExists(path);
+  }
+  async read(path: string): Promise<Blob> {
+    const answer = await fetch(this.address(path));
+    if (!answer.ok) throw new Error(`${path} can't be read: the host answered ${answer.status}`);
+    return answer.blob();
+  }
+  async write(path: string, data: Blob): Promise<void> {
+    const { ok, status } = await fetch(this.address(path), { method: 'PUT', body: data });
+    if (status === diskFull) throw new Error(`${path} can't be written: the disk is full`);
+    if (!ok) throw new Error(`${path} can't be written: the host answered ${status}`);
   }
   async remove(path: string): Promise<void> {
     await (await this.host.socket()).calls.removeFile(path);

@@ -9,11 +9,14 @@ export class NoDatabases extends Databases {
   readonly available = false;
   open = absent;
   delete = absent;
+  copy = absent;
 }
 
 export class NoFiles extends Files {
   readonly available = false;
   exists = absent;
+  read = absent;
+  write = absent;
   remove = absent;
   move = absent;
   download = absent;

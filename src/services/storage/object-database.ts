@@ -1,4 +1,5 @@
 import { openDB, type IDBPDatabase, type IDBPTransaction } from 'idb';
+import { undoInterrupted, userDatabases } from './set-aside';
 
 /** Makes or alters the stores; `oldVersion` is 0 for a new database. */
 export type ObjectUpgrade = (
@@ -27,6 +28,7 @@ export class ObjectDatabase {
 
   /** A browser that keeps nothing for the page can refuse by throwing. */
   private async connect(): Promise<IDBPDatabase> {
+    if (userDatabases.includes(this.name)) await undoInterrupted();
     return openDB(this.name, this.version, {
       upgrade: (db, old, _new, transaction) => {
         // A step that fails leaves the old layout whole.
@@ -83,23 +85,30 @@ export class ObjectDatabase {
     mode: Mode,
     step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
   ): Promise<T> {
-    const transaction = await this.begin(stores as string[], mode);
-    const failed = (e: unknown) => {
-      console.error(`${this.name}:`, e);
-      return new Error('Transaction failed');
-    };
-    let result: T;
-    try {
-      result = await step(transaction);
-    } catch (e) {
-      const ended = transaction.done.catch(() => {});
-      abort(transaction);
-      await ended;
-      throw e instanceof DOMException ? failed(e) : e;
-    }
-    await transaction.done.catch((e: unknown) => Promise.reject(failed(e)));
-    return result;
+    return inTransaction(await this.begin(stores as string[], mode), step);
   }
+}
+
+/** All of the step or nothing. The rule of `ObjectDatabase.write` holds for it. */
+export async function inTransaction<T, Mode extends IDBTransactionMode>(
+  transaction: IDBPTransaction<unknown, string[], Mode>,
+  step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
+): Promise<T> {
+  const failed = (cause: unknown) => {
+    console.error(`${transaction.db.name}:`, cause);
+    return new Error('Transaction failed', { cause });
+  };
+  let result: T;
+  try {
+    result = await step(transaction);
+  } catch (e) {
+    const ended = transaction.done.catch(() => {});
+    abort(transaction);
+    await ended;
+    throw e instanceof DOMException ? failed(e) : e;
+  }
+  await transaction.done.catch((e: unknown) => Promise.reject(failed(e)));
+  return result;
 }
 
 function abort(transaction: { abort(): void }): void {

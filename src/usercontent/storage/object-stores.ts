@@ -1,6 +1,7 @@
 import type { IDBPDatabase, IDBPObjectStore, IDBPTransaction } from 'idb';
 
 type Upgrading = IDBPTransaction<unknown, string[], 'versionchange'>;
+type ReadableStore = Pick<IDBPObjectStore<unknown, any, any, any>, 'getAll' | 'getAllKeys'>;
 type WritableStore = IDBPObjectStore<unknown, any, any, 'readwrite' | 'versionchange'>;
 
 /** Makes a missing store, and gives an older one the indexes of today. An index is named by its fields. */
@@ -23,12 +24,18 @@ export function shapeStore(
 
 /** Visits all records, some hundred at a time: a whole store can outgrow the memory. */
 export async function eachRecord(store: WritableStore, visit: (record: any) => unknown) {
-  const size = 200;
+  for await (const records of recordPieces(store, 200)) {
+    await Promise.all(records.map(async (record) => visit(record)));
+  }
+}
+
+/** All records in the order of their keys. */
+export async function* recordPieces(store: ReadableStore, size: number): AsyncGenerator<any[]> {
   let rest: IDBKeyRange | undefined;
   for (;;) {
     const [keys, records] = await Promise.all([store.getAllKeys(rest, size), store.getAll(rest, size)]);
-    if (!records.length) return;
-    await Promise.all(records.map(async (record) => visit(record)));
+    if (records.length) yield records;
+    if (records.length < size) return;
     rest = IDBKeyRange.lowerBound(keys.at(-1), true);
   }
 }

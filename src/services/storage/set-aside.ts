@@ -1,0 +1,140 @@
+import { deleteDB, openDB, type IDBPDatabase } from 'idb';
+import { once } from '../once';
+
+/** The browser's databases that hold the user's material. */
+export const userDatabases = [
+  'annotations',
+  'bookmarks',
+  'highlights',
+  'statistics',
+  'lastread',
+  'read',
+  'history',
+  'notes',
+];
+
+const name = 'setaside';
+const pieceSize = 2000; // records
+
+interface Piece {
+  database: string;
+  store: string;
+  records: unknown[];
+}
+
+/**
+ * Changes several databases of the user, each in transactions of its own, and yet all or nothing: what they held lies
+ * aside until the end, and is put back after a failure, or at the next start when the browser was closed meanwhile.
+ */
+export async function allOrNothing(change: () => Promise<void>): Promise<void> {
+  await undoInterrupted();
+  await alone(async () => {
+    try {
+      await setAside();
+    } catch (e) {
+      // Nothing was changed yet; an unfinished copy counts for nothing.
+      await deleteDB(name).catch((failure: unknown) => console.error(failure));
+      throw e;
+    }
+    try {
+      await change();
+    } catch (e) {
+      await putBack();
+      throw e;
+    }
+    await forget();
+  });
+}
+
+/** Before any of the databases is used. Fails as long as the old material can't be put back. */
+export const undoInterrupted = once(() =>
+  alone(async () => {
+    const known = await indexedDB.databases?.();
+    if (!known || known.some((database) => database.name === name)) await putBack();
+  }),
+);
+
+/** A page that starts while another one changes everything waits for its end, which a closed page has reached too. */
+async function alone(work: () => Promise<void>): Promise<void> {
+  const locks = (globalThis.navigator as Navigator | undefined)?.locks;
+  await (locks ? locks.request(name, work) : work());
+}
+
+async function withAside<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T> {
+  const db = await openDB(name, 1, {
+    upgrade(made) {
+      made.createObjectStore('pieces', { autoIncrement: true }).createIndex('database', 'database');
+      made.createObjectStore('complete');
+    },
+  });
+  try {
+    return await work(db);
+  } finally {
+    db.close();
+  }
+}
+
+/** They exist already; without a version the browser gives them as they are. */
+async function withDatabase<T>(database: string, work: (db: IDBPDatabase) => Promise<T>): Promise<T> {
+  const db = await openDB(database);
+  try {
+    return await work(db);
+  } finally {
+    db.close();
+  }
+}
+
+async function mark(db: IDBPDatabase, complete: boolean): Promise<void> {
+  const transaction = db.transaction('complete', 'readwrite', { durability: 'strict' });
+  await (complete ? transaction.store.put(true, 0) : transaction.store.clear());
+  await transaction.done;
+}
+
+async function setAside(): Promise<void> {
+  await withAside(async (aside) => {
+    await aside.clear('pieces');
+    for (const database of userDatabases) {
+      await withDatabase(database, async (db) => {
+        for (const store of db.objectStoreNames) {
+          let rest: IDBKeyRange | undefined;
+          for (;;) {
+            const { store: source } = db.transaction(store);
+            const [keys, records] = await Promise.all([
+              source.getAllKeys(rest, pieceSize),
+              source.getAll(rest, pieceSize),
+            ]);
+            if (records.length) await aside.add('pieces', { database, store, records } satisfies Piece);
+            if (records.length < pieceSize) break;
+            rest = IDBKeyRange.lowerBound(keys.at(-1), true);
+          }
+        }
+      });
+    }
+    await mark(aside, true);
+  });
+}
+
+/** Can be broken off and done again at any moment. */
+async function putBack(): Promise<void> {
+  await withAside(async (aside) => {
+    if (!(await aside.count('complete'))) return;
+    for (const database of userDatabases) {
+      const pieces: Piece[] = await aside.getAllFromIndex('pieces', 'database', database);
+      await withDatabase(database, async (db) => {
+        const stores = [...db.objectStoreNames];
+        const transaction = db.transaction(stores, 'readwrite', { durability: 'strict' });
+        for (const store of stores) void transaction.objectStore(store).clear();
+        for (const { store, records } of pieces) {
+          for (const record of records) void transaction.objectStore(store).put(record);
+        }
+        await transaction.done;
+      });
+    }
+  });
+  await forget();
+}
+
+async function forget(): Promise<void> {
+  await withAside((aside) => mark(aside, false));
+  await deleteDB(name);
+}

@@ -1,0 +1,104 @@
+import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import { categoryStorage } from '../../services/storage/categories';
+import type { EntryList } from '../storage/entries';
+import { chosen, chosenNotes, type KnownNote, type MergeRules } from './row-rules';
+import {
+  entryLists,
+  placedLists,
+  type CategoryRecord,
+  type ChangeTimes,
+  type EntryRecord,
+  type NoteRecords,
+  type PlacedList,
+  type PlacedRecord,
+  type UserDataBackup,
+} from './user-data-backup';
+
+/** The fields that tell the records of a category apart. A Bible book has one last-read position, whatever the chapter. */
+export function keyFields(list: PlacedList, category: CategoryKey): string[] {
+  const { fields, lastRead } = categoryStorage[category];
+  return ['moduleId', ...fields.slice(0, list === 'lastread' ? lastRead : list === 'statistics' ? 2 : 3)];
+}
+
+/** Hears how many more records are done with. */
+export type Done = (records: number) => void;
+
+/** The records of one list while they are being changed; all of the change happens or nothing. */
+export interface OpenPlaced {
+  /** Key fields and times. */
+  known(category: CategoryKey): Promise<PlacedRecord[]>;
+  clear(category: CategoryKey): Promise<void>;
+  write(category: CategoryKey, records: PlacedRecord[], done: Done): Promise<void>;
+}
+
+export interface OpenEntries {
+  known(): Promise<(ChangeTimes & { id: string })[]>;
+  clear(): Promise<void>;
+  write(entries: EntryRecord[], done: Done): Promise<void>;
+}
+
+export interface OpenNotes {
+  known(): Promise<{ categories: CategoryRecord[]; notes: KnownNote[] }>;
+  clear(): Promise<void>;
+  write(records: NoteRecords, done: Done): Promise<void>;
+}
+
+/** The user's material as the rules see it, in whichever store it lies. */
+export interface Material {
+  placed(list: PlacedList, step: (records: OpenPlaced) => Promise<void>): Promise<void>;
+  entries(list: EntryList, step: (records: OpenEntries) => Promise<void>): Promise<void>;
+  notes(step: (records: OpenNotes) => Promise<void>): Promise<void>;
+}
+
+/** What a backup brings, and what of the present material goes before. */
+export interface Restoring {
+  backup: UserDataBackup;
+  rules: MergeRules;
+  /** The lists that the backup replaces; merging replaces none. */
+  replaced: ReadonlySet<PlacedList | EntryList | 'notes'>;
+}
+
+/** The steps wait for nothing but the store: the browser's transactions end when they are left alone. */
+export async function bringIn(
+  material: Material,
+  { backup, rules, replaced }: Restoring,
+  done: Done = () => {},
+): Promise<void> {
+  for (const list of placedLists) {
+    const wins = list === 'lastread' ? rules.positions : rules.marks;
+    await material.placed(list, async (records) => {
+      for (const category of categoryKeys) {
+        const fields = keyFields(list, category);
+        const keyOf = (record: PlacedRecord) => fields.map((field) => record[field]).join('\n');
+        if (replaced.has(list)) await records.clear(category);
+        const offered = backup[list][category];
+        if (!offered.length) continue;
+        const stored = new Map((await records.known(category)).map((record) => [keyOf(record), record]));
+        const taken = chosen(offered, keyOf, stored, wins);
+        done(offered.length - taken.length);
+        await records.write(category, taken, done);
+      }
+    });
+  }
+  for (const list of entryLists) {
+    await material.entries(list, async (records) => {
+      if (replaced.has(list)) await records.clear();
+      const stored = new Map((await records.known()).map((entry) => [entry.id, entry]));
+      const taken = chosen(backup[list], ({ id }) => id, stored, rules.entries);
+      done(backup[list].length - taken.length);
+      await records.write(taken, done);
+    });
+  }
+  await material.notes(async (records) => {
+    if (replaced.has('notes')) await records.clear();
+    const taken = await chosenNotes(await records.known(), backup.notes, rules);
+    done(backup.notes.notes.length - taken.notes.length);
+    await records.write(taken, done);
+  });
+}
+
+export const recordCount = (backup: UserDataBackup): number =>
+  placedLists.reduce(
+    (sum, list) => sum + categoryKeys.reduce((count, category) => count + backup[list][category].length, 0),
+    backup.read.length + backup.history.length + backup.notes.notes.length,
+  );

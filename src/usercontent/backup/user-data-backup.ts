@@ -1,0 +1,96 @@
+import { categoryKeys, type AddressValue, type CategoryKey } from '../../services/content-address';
+import type { EntryList } from '../storage/entries';
+
+/** Seconds since the epoch. What is deleted has the time 0 and keeps that of its deletion, by which merges decide. */
+export interface ChangeTimes {
+  timestamp: number;
+  deleted?: number;
+}
+
+/** A mark or a last-read position: its module, its place under the names of its category, and what belongs to it. */
+export type PlacedRecord = ChangeTimes & { moduleId: number; [field: string]: unknown };
+export type PlacedRecords = Record<CategoryKey, PlacedRecord[]>;
+
+/** Of the reading list or the history. A deleted one belongs to no category. */
+export interface EntryRecord extends ChangeTimes {
+  id: string;
+  category: CategoryKey | '';
+  moduleId: number;
+  contentParams: AddressValue[];
+}
+
+export interface CategoryRecord {
+  id: number;
+  title: string;
+  deleted: number;
+}
+
+export interface NoteRecord extends ChangeTimes {
+  id: string;
+  /** 0 for none. */
+  category: number;
+  title: string;
+  text: string;
+  html: string;
+  scroll: number;
+}
+
+export interface NoteRecords {
+  categories: CategoryRecord[];
+  notes: NoteRecord[];
+}
+
+export const placedLists = ['annotations', 'bookmarks', 'highlights', 'statistics', 'lastread'] as const;
+export type PlacedList = (typeof placedLists)[number];
+
+export const entryLists: readonly EntryList[] = ['read', 'history'];
+
+/** All of the user's material. Names and their order are a file format, which both the apps and the web edition read. */
+export interface UserDataBackup extends Record<PlacedList, PlacedRecords>, Record<EntryList, EntryRecord[]> {
+  notes: NoteRecords;
+}
+
+export const perCategory = <T>(value: (category: CategoryKey) => T): Record<CategoryKey, T> =>
+  Object.fromEntries(categoryKeys.map((category) => [category, value(category)])) as Record<CategoryKey, T>;
+
+export const emptyBackup = (): UserDataBackup => ({
+  annotations: perCategory(() => []),
+  bookmarks: perCategory(() => []),
+  highlights: perCategory(() => []),
+  statistics: perCategory(() => []),
+  lastread: perCategory(() => []),
+  read: [],
+  history: [],
+  notes: { categories: [], notes: [] },
+});
+
+/** The universal time to the second, so that each backup has a name of its own. */
+export function backupFileName(type: 'json' | 'db', now = new Date()): string {
+  const stamp = now.toISOString().slice(0, 19).replace(/[-:]/g, '').replace('T', '-');
+  return `${stamp}-backup.svrm.${type}`;
+}
+
+const pieceSize = 2000; // records
+
+/** As a file. It is written in pieces, between which the screen can move. */
+export async function backupFile(backup: UserDataBackup): Promise<Blob> {
+  const pieces: string[] = [];
+  const add = async (value: unknown): Promise<void> => {
+    if (Array.isArray(value)) {
+      pieces.push('[');
+      for (let start = 0; start < value.length; start += pieceSize) {
+        pieces.push(start ? ',' : '', JSON.stringify(value.slice(start, start + pieceSize)).slice(1, -1));
+        await new Promise((moved) => setTimeout(moved));
+      }
+      pieces.push(']');
+      return;
+    }
+    for (const [i, [key, member]] of Object.entries(value as object).entries()) {
+      pieces.push(`${i ? ',' : '{'}${JSON.stringify(key)}:`);
+      await add(member);
+    }
+    pieces.push('}');
+  };
+  await add(backup);
+  return new Blob(pieces, { type: 'application/json' });
+}
