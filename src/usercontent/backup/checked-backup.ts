@@ -140,11 +140,12 @@ function entryRecord({ type: _type, ...item }: Found): EntryRecord {
   if (!Array.isArray(contentParams)) throw wrong('an entry without place');
   const [first, second, verse] = contentParams as unknown[];
   const place = [first, second].map((value, i) => placeValue(value, columns[i][1], columns[i][0]));
-  if (verse && !isText(verse) && !isNumber(verse)) throw wrong(`${JSON.stringify(verse)} is no verse`);
+  const hasVerse = verse !== undefined && verse !== null && verse !== '' && verse !== 0;
+  if (hasVerse && !isText(verse) && !isNumber(verse)) throw wrong(`${JSON.stringify(verse)} is no verse`);
   return {
     ...entry,
     moduleId: wholeNumber(moduleId, 'module'),
-    contentParams: verse ? [...place, columns[2][1] === 'TEXT' ? String(verse) : (verse as AddressValue)] : place,
+    contentParams: hasVerse ? [...place, columns[2][1] === 'TEXT' ? `${verse}` : verse] : place,
   };
 }
 
@@ -171,7 +172,8 @@ function noteRecords(found: Found[], categories: CategoryRecord[]): NoteRecord[]
     const { id, category, scroll } = item;
     if (!isText(id) || !id) throw wrong('a note without id');
     const deleted = seconds(item['deleted']);
-    if (category && !deleted && !ids.has(category as number)) throw wrong(`a note in the unknown category ${category}`);
+    if (category && !deleted && !ids.has(category as number))
+      throw wrong(`a note in the unknown category ${JSON.stringify(category)}`);
     return {
       ...item,
       id,

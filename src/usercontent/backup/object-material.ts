@@ -62,7 +62,7 @@ export async function readObjects(): Promise<UserDataBackup> {
 
 /** A promise for each of many records would take longer than writing them. */
 async function write(store: WritableStore, records: object[], done: Done = () => {}): Promise<void> {
-  const plain = unwrap(store) as IDBObjectStore;
+  const plain: IDBObjectStore = unwrap(store);
   for (let start = 0; start < records.length; start += pieceSize) {
     const requests = records.slice(start, start + pieceSize).map((record) => plain.put(record));
     const last = requests.at(-1)!;
