@@ -83,6 +83,15 @@ export const pages: Record<PageName, Page> = {
     load: () => import('../pages/bible/read/bible-read.page').then((m) => m.BibleReadPage),
     segment: ['moduleId', 'bookNumber', 'chapterNumber'],
   },
+  'bible-fulltext': {
+    load: () => import('../pages/bible/fulltext/bible-fulltext.page').then((m) => m.BibleSearchPage),
+  },
+  'bible-fulltext-more': {
+    load: () =>
+      import('../pages/bible/fulltext/popover.more/bible-fulltext-more.popover').then(
+        (m) => m.BibleFulltextMorePopoverPage,
+      ),
+  },
   'read-more': {
     load: () => import('../components/category/read/popover.more/read-more.popover').then((m) => m.ReadMorePopoverPage),
   },

@@ -16,6 +16,9 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
       </ion-button>
     } @else {
       <ion-spinner />
+      @if (textKey()) {
+        <p>{{ textKey()! | text }}</p>
+      }
     }
   `,
   styles: `
@@ -35,7 +38,8 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
       height: 48px;
     }
     /* What comes at once needs no spinner before. */
-    ion-spinner {
+    ion-spinner,
+    ion-spinner + p {
       animation: appear 0.2s 0.25s backwards;
     }
     @keyframes appear {
@@ -47,5 +51,7 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
 })
 export class LoadingState {
   readonly failed = input(false);
+  /** Of what is being waited for, where that can take long. */
+  readonly textKey = input<string>();
   readonly retry = output();
 }

@@ -51,3 +51,9 @@ export class RecentSearches {
     this.values.set(this.storageKey, JSON.stringify(list));
   }
 }
+
+/** What stands for the whole module in a stored `bookRange`: it is kept in the language that the interface then had. */
+export const wholeRanges: ReadonlySet<string> = new Set([
+  ...['All', 'Alle', 'Todo', 'Tout', 'Semua', 'Visos', 'Tudo', 'Все'],
+  ...['Loading...', 'Wird geladen …', 'Cargando…', 'Chargement…', 'Memuat…', 'Įkeliama…', 'Carregando…', 'Загрузка…'],
+]);

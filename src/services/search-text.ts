@@ -18,6 +18,12 @@ export const searchText = (typed: string): string =>
 
 export const searchWords = (text: string): string[] => text.match(new RegExp(`[${wordCharacter}]+`, 'gu')) ?? [];
 
+/** Three characters are enough; a sign such as the one of "a?" counts twice. */
+export function isSearchable(text: string): boolean {
+  const signs = text.match(/[-[\]/{}()*+?.\\^$|]/g) ?? [];
+  return text.length + signs.length > 2 && searchWords(text).length > 0;
+}
+
 /** The words that a search without the exact phrase looks for: of "God's love" the "s" is none. */
 export function soughtWords(text: string): string[] {
   const words = searchWords(text);

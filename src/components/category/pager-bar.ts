@@ -33,19 +33,6 @@ import type { Pager } from './pager';
       </ion-toolbar>
     </ion-footer>
   `,
-  styles: `
-    .place {
-      display: flex;
-      flex-direction: column;
-      padding: 0 16px;
-      font-size: 14px;
-      font-variant-numeric: tabular-nums;
-    }
-    span {
-      font-size: 12px;
-      color: var(--ion-color-medium);
-    }
-  `,
 })
 export class PagerBar {
   readonly pager = input.required<Pager<any, any>>();

@@ -26,7 +26,7 @@ export class ReadingPosition {
   private rest?: ReturnType<typeof setTimeout>;
   private readonly shape = new ResizeObserver(() => this.restore());
 
-  constructor(private readonly view: ReadView) {}
+  constructor(private readonly view: Pick<ReadView, 'texts' | 'scroller' | 'top' | 'coveredTop'>) {}
 
   /** The observer runs before the browser paints, so the text never jumps. */
   watch(list: HTMLElement): () => void {

@@ -1,0 +1,66 @@
+import { Directive } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { CategoryService, SearchSorting } from '../../../content/category-service';
+import type { SearchOutput, SearchResult } from '../../../content/module-database';
+import { contentParamsKey, type ContentParams } from '../../../services/content-address';
+import type { SearchFlags } from '../../../services/search-text';
+import type { PageName } from '../../navigation/pages';
+import { type FulltextSearchParams, ResultsPage, type ResultsFacts } from './results-page';
+
+/** With which a category's home page opens its results. */
+export interface CategorySearchParams extends FulltextSearchParams {
+  moduleId: number;
+  /** To which the search is limited: books, or series. Without any it isn't. */
+  books: readonly (number | string)[];
+}
+
+/** The hits of one module. A category supplies its filters, and whatever its search or its texts need besides. */
+@Directive()
+export abstract class CategoryFulltextPage<Hit extends SearchResult> extends ResultsPage<Hit> {
+  protected readonly activeModuleId: number = this.screen.params['moduleId'];
+  protected readonly books: CategorySearchParams['books'] = this.screen.params['books'] ?? [];
+
+  constructor(
+    protected readonly categoryService: CategoryService<any>,
+    facts: Omit<ResultsFacts<Hit>, 'morePage'>,
+  ) {
+    super({ ...facts, morePage: `${categoryService.category}-fulltext-more` as PageName });
+    categoryService.contentUpdated$.pipe(takeUntilDestroyed()).subscribe(({ moduleId, contentParams, type }) => {
+      // Without a list it concerns every module.
+      if (moduleId && !moduleId.includes(this.activeModuleId)) return;
+      if (type !== 'delete') void this.load();
+      else if (!contentParams) void this.screen.close(false);
+    });
+  }
+
+  protected async search(flags: SearchFlags, text: string): Promise<Hit[]> {
+    const module = await this.categoryService.getModule(this.activeModuleId);
+    const output: SearchOutput = await module.searchFulltext(flags, text, [...this.books]);
+    return output.results as Hit[];
+  }
+
+  protected async readHits(hits: Hit[], flags: SearchFlags, text: string): Promise<void> {
+    const module = await this.categoryService.getModule(this.activeModuleId);
+    await module.readHits(hits, flags, text);
+  }
+
+  protected sort(hits: Hit[], mode: SearchSorting): void {
+    this.categoryService.sortSearchResults(hits, mode);
+  }
+
+  protected entryTrackBy(hit: Hit): string {
+    return contentParamsKey(this.categoryService.category, hit as unknown as ContentParams)!.join('-');
+  }
+
+  protected openHit(hit: Hit): Promise<void> {
+    const { searchQuery, searchFlags } = this.screen.params;
+    const page = `${this.categoryService.category}-read` as const;
+    return this.screen.push(page, { moduleId: this.activeModuleId, ...this.contentParams(hit), searchQuery, searchFlags }); // prettier-ignore
+  }
+
+  /** The address at which a hit is read, with its titles. */
+  protected contentParams(hit: Hit): object {
+    const { metaInfo, verseText, relevance, row, ...place } = hit;
+    return place;
+  }
+}

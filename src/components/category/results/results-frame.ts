@@ -1,0 +1,93 @@
+import { type AfterViewInit, Component, computed, ElementRef, inject, input, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { BrowserService } from '../../../services/browser';
+import { BackButton } from '../../back-button';
+import { LoadingState } from '../../loading-state';
+import { SafeHtmlPipe } from '../../safe-html.pipe';
+import { ControlNamePipe, TextPipe } from '../../text.pipe';
+import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.directive';
+import { ChoiceSelect } from '../home/choice-select';
+import { PagerBar } from '../pager-bar';
+import { ReadScrollThumb } from '../read/read-scroll-thumb';
+import type { ResultsPage } from './results-page';
+
+/** The screen of every page of results. */
+@Component({
+  selector: 'results-frame',
+  host: { class: 'ion-page' },
+  imports: [
+    BackButton,
+    ChoiceSelect,
+    ControlNamePipe,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    LoadingState,
+    PagerBar,
+    ReadScrollThumb,
+    SafeHtmlPipe,
+    TextPipe,
+    WheelScrollTransformDirective,
+  ],
+  templateUrl: './results-frame.html',
+  styles: `
+    ul {
+      max-width: 608px;
+      margin: 0 auto;
+      padding: 8px 16px 32px;
+    }
+    b ion-icon {
+      margin-inline-end: 0.3em;
+    }
+  `,
+})
+export class ResultsFrame implements AfterViewInit {
+  readonly page = input.required<ResultsPage<any>>();
+  protected readonly phone = inject(BrowserService).phone;
+  protected readonly sortings = computed(() =>
+    this.page().sortings.map((value) => ({ value, label: sortingLabels[value] })),
+  );
+  private readonly content = viewChild.required(IonContent, { read: ElementRef });
+  private readonly sortingSelect = viewChild.required(ChoiceSelect);
+  private readonly listElement = viewChild<ElementRef<HTMLElement>>('list');
+
+  /** Set when `ready` has settled. */
+  scroller!: HTMLElement;
+  private viewMade!: () => void;
+  readonly ready = new Promise<void>((resolve) => (this.viewMade = resolve)).then(async () => {
+    this.scroller = await (this.content().nativeElement as HTMLIonContentElement).getScrollElement();
+  });
+
+  ngAfterViewInit(): void {
+    this.viewMade();
+  }
+
+  toggleSorting(event: Event): void {
+    this.sortingSelect().open(event);
+  }
+
+  list(): HTMLElement {
+    return this.listElement()!.nativeElement;
+  }
+
+  texts(): HTMLElement[] {
+    return Array.from(this.listElement()?.nativeElement.querySelectorAll<HTMLElement>('.text') ?? []);
+  }
+
+  top(): number {
+    return this.scroller.getBoundingClientRect().top;
+  }
+}
+
+/** "R" is for relevance. */
+const sortingLabels = { relevanceAsc: 'R 123', relevanceDesc: 'R 321', numberAsc: '123', numberDesc: '321' };

@@ -1,0 +1,305 @@
+import {
+  afterNextRender,
+  computed,
+  Directive,
+  inject,
+  Injector,
+  type OnDestroy,
+  type OnInit,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import type { Observable } from 'rxjs';
+import type { SearchSorting } from '../../../content/category-service';
+import type { PreviewMode } from '../../../services/home';
+import { LoggerService } from '../../../services/logger';
+import type { SearchFlag, SearchFlags } from '../../../services/search-text';
+import { SettingsService } from '../../../services/settings';
+import { Dialogs } from '../../navigation/dialogs';
+import type { PageName } from '../../navigation/pages';
+import { Screen } from '../../navigation/screen';
+import { Texts } from '../../text.pipe';
+import { Pager } from '../pager';
+import { type LinePosition, ReadingPosition } from '../read/reading-position';
+import { type HitFilter, passing, withToggled } from './hit-filters';
+import { ellipseText } from './hit-preview';
+import { ResultsFrame } from './results-frame';
+
+/** What the list shows of a hit. */
+export interface FoundText {
+  /** The line above the text; may hold markup. */
+  metaInfo: string;
+  /** With the hits marked; there after `readHits`. */
+  verseText?: string;
+}
+
+/** With which a search opens its page of results. Whatever else the search needs travels beside it. */
+export interface FulltextSearchParams {
+  /** As it was typed, and is shown. */
+  searchQuery: string;
+  searchFlags: SearchFlag[];
+}
+
+/** Kept among the screen's parameters. The hits aren't: a restored page searches again. */
+interface FulltextPageState {
+  sortingMode: SearchSorting;
+  previewMode: PreviewMode;
+  /** The chosen chips of each filter, by its name. */
+  filters: Record<string, readonly string[]>;
+  /** `entryTrackBy` of the hits that were opened. */
+  viewed: readonly string[];
+  /** The first hit of the page that is shown, counted from 1. */
+  entriesStart: number;
+  /** The hit at the top, counted from 0 on its page; the place of its line is as in `LinePosition`. */
+  resultIndex: number;
+  character: number;
+  offsetTop: number;
+}
+
+export interface ResultsFacts<Hit> {
+  /** The popover behind the header's last button. */
+  morePage: PageName;
+  filters: readonly HitFilter<Hit>[];
+  /** Hits are shown whole or shortened, as this tells; without it always whole. */
+  togglePreviewMode$?: Observable<PreviewMode>;
+}
+
+/** Hits on a page. */
+const pageSizes: Record<PreviewMode, number> = { ellipse: 100, full: 50 };
+
+/**
+ * The hits of a search, in pages: to be narrowed, sorted and opened. Whoever searches supplies how hits are found, read,
+ * sorted, named and opened. The page holds the places of all hits, and reads the texts of those that it shows.
+ */
+@Directive()
+export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDestroy {
+  /** All hits: best match first, or in reading order when parts of words are sought. */
+  protected abstract search(flags: SearchFlags, text: string): Promise<Hit[]>;
+  /** Gives the hits their texts. */
+  protected abstract readHits(hits: Hit[], flags: SearchFlags, text: string): Promise<void>;
+  /** In place. */
+  protected abstract sort(hits: Hit[], mode: SearchSorting): void;
+  /** Names a hit among all, also tomorrow. */
+  protected abstract entryTrackBy(hit: Hit): string;
+  protected abstract openHit(hit: Hit): Promise<void>;
+
+  protected readonly screen = inject(Screen);
+  protected readonly dialogs = inject(Dialogs);
+  protected readonly texts = inject(Texts);
+  protected readonly logger = inject(LoggerService);
+  private readonly settings = inject(SettingsService);
+  private readonly injector = inject(Injector);
+  private readonly frame = viewChild.required(ResultsFrame);
+
+  readonly activeSearchQueryText: string = this.screen.params['searchQuery'];
+  protected readonly activeSearchFlags: SearchFlags = new Set<SearchFlag>(this.screen.params['searchFlags'] ?? []);
+  readonly searchFlagsVisible = computed(() =>
+    (['E', 'P'] as const)
+      .filter((flag) => this.activeSearchFlags.has(flag))
+      .map((flag) => this.texts.get(`ADVANCED_${flag}`))
+      .join(''),
+  );
+  readonly fontSize = toSignal(this.settings.fontSize$, { initialValue: this.settings.getConfigs().fontSize });
+  private readonly fulltextSearchFilterMode = toSignal(this.settings.fulltextSearchFilterMode$, {
+    initialValue: this.settings.getConfigs().fulltextSearchFilterMode,
+  });
+
+  /** Hits for parts of words have no rank. */
+  readonly sortings: readonly SearchSorting[] = this.activeSearchFlags.has('P')
+    ? ['numberAsc', 'numberDesc']
+    : ['relevanceAsc', 'relevanceDesc', 'numberAsc', 'numberDesc'];
+  /** In which the search gives the hits. */
+  private readonly firstSorting = this.activeSearchFlags.has('P') ? 'numberAsc' : 'relevanceDesc';
+  readonly sortingMode = signal<SearchSorting>(this.screen.params['sortingMode'] ?? this.firstSorting);
+  readonly previewMode = signal<PreviewMode>('full');
+
+  /** In the chosen order; absent until the search has ended. */
+  readonly results = signal<Hit[] | undefined>(undefined);
+  readonly failed = signal(false);
+  /** The chosen chips of each filter, by its name. */
+  private readonly chosen = signal<Record<string, readonly string[]>>(this.screen.params['filters'] ?? {});
+  readonly filters = computed(() =>
+    this.facts.filters.map((filter) => {
+      const chips = filter.chips(this.results() ?? []);
+      const on = chips.filter(({ value }) => this.chosen()[filter.name]?.includes(value)).map(({ value }) => value);
+      return { filter, chips, on };
+    }),
+  );
+
+  readonly searchPager = new Pager<Hit>();
+  private readonly viewed = signal<ReadonlySet<string>>(new Set(this.screen.params['viewed'] ?? []));
+  /** The hits of the page, once their texts are there. */
+  private readonly shown = signal<readonly Hit[]>([]);
+  readonly rows = computed(() =>
+    this.shown().map((hit) => {
+      const key = this.entryTrackBy(hit);
+      const text = hit.verseText ?? '';
+      const textVisible = this.previewMode() === 'ellipse' ? this.ellipseText(text) : text;
+      return { hit, key, metaInfo: hit.metaInfo, textVisible, viewed: this.viewed().has(key) };
+    }),
+  );
+  readonly position = new ReadingPosition({
+    texts: () => this.frame().texts(),
+    scroller: () => this.scroller(),
+    top: () => this.frame().top(),
+    coveredTop: () => 0,
+  });
+  /** To be shown when the page has come. */
+  private line?: LinePosition;
+  private stopWatching?: () => void;
+  /** Only the newest of several searches counts, and of several pages. */
+  private newestSearch = 0;
+  private newestPage = 0;
+
+  constructor(readonly facts: ResultsFacts<Hit>) {
+    if (facts.togglePreviewMode$) {
+      this.previewMode.set(this.screen.params['previewMode'] ?? 'ellipse');
+      facts.togglePreviewMode$.pipe(takeUntilDestroyed()).subscribe((mode) => this.switchPreviewMode(mode));
+    }
+    this.searchPager.setMaxEntriesPerPage(pageSizes[this.previewMode()]);
+    this.searchPager.addListener((direction) => void this.showPage(direction));
+    this.settings.fulltextSearchFilterMode$.pipe(takeUntilDestroyed()).subscribe((mode) => {
+      if (mode === 'single') this.keepFirstChips();
+    });
+    this.position.rested$.pipe(takeUntilDestroyed()).subscribe(() => this.saveScrollPosition());
+  }
+
+  ngOnInit(): void {
+    void this.load();
+  }
+
+  ngOnDestroy(): void {
+    this.stopWatching?.();
+  }
+
+  /** Searches; again after a failure, and when the searched texts have changed. */
+  async load(): Promise<void> {
+    const request = ++this.newestSearch;
+    try {
+      this.failed.set(false);
+      const results = await this.search(this.activeSearchFlags, this.activeSearchQueryText);
+      if (request !== this.newestSearch) return;
+      if (this.sortingMode() !== this.firstSorting) this.sort(results, this.sortingMode());
+      this.results.set(results);
+      this.displayResults(true);
+    } catch (e) {
+      if (request !== this.newestSearch) return;
+      this.logger.error(e);
+      if (this.results()) await this.dialogs.failure();
+      else this.failed.set(true);
+    }
+  }
+
+  /** Shows the first page of the hits that pass the filters, or the one that was shown before. */
+  displayResults(restoring = false): void {
+    const filters = this.filters();
+    this.searchPager.entries = passing(
+      this.results() ?? [],
+      filters.map(({ filter }) => filter),
+      filters.map(({ on }) => on),
+    );
+    const { entriesStart = 1, resultIndex, character = 0, offsetTop = 0 } = this.screen.params;
+    this.line = restoring && resultIndex ? { verse: String(resultIndex), character, top: offsetTop } : undefined;
+    this.searchPager.goToPage(1, restoring ? entriesStart : 1);
+  }
+
+  scroller(): HTMLElement {
+    return this.frame().scroller;
+  }
+
+  /** Without a value all of the row's chips go off. */
+  toggleFilter(name: string, value?: string): void {
+    const { chips, on } = this.filters().find(({ filter }) => filter.name === name)!;
+    const values = value === undefined ? [] : withToggled(on, value, chips, this.fulltextSearchFilterMode());
+    this.chosen.update((chosen) => ({ ...chosen, [name]: values }));
+    this.displayResults();
+  }
+
+  sortingModeChanged(mode: string): void {
+    this.sortingMode.set(mode as SearchSorting);
+    const results = [...(this.results() ?? [])];
+    this.sort(results, this.sortingMode());
+    this.results.set(results);
+    this.displayResults();
+  }
+
+  async togglePopover(event: Event): Promise<void> {
+    const choice = await this.dialogs.popover(this.facts.morePage, event, { previewMode: this.previewMode() });
+    if (choice === 'sorting') this.frame().toggleSorting(event);
+    if (choice === 'settings-textsettings') this.toggleTextSettings(event);
+  }
+
+  async goToResult({ hit, key }: { hit: Hit; key: string }): Promise<void> {
+    this.viewed.update((viewed) => new Set(viewed).add(key));
+    this.saveScrollPosition();
+    await this.openHit(hit);
+  }
+
+  /** The surroundings of the first hit in a long text. */
+  protected ellipseText(text: string): string {
+    return ellipseText(text);
+  }
+
+  private toggleTextSettings(event: Event): void {
+    const onlySize = { showAlignment: false, showThemes: false, showFont: false };
+    void this.dialogs.popover('settings-textsettings', event, onlySize);
+  }
+
+  private switchPreviewMode(mode: PreviewMode): void {
+    if (mode === this.previewMode()) return;
+    this.previewMode.set(mode);
+    this.searchPager.setMaxEntriesPerPage(pageSizes[mode]);
+    this.displayResults();
+  }
+
+  private keepFirstChips(): void {
+    const several = this.filters().filter(({ on }) => on.length > 1);
+    if (!several.length) return;
+    const firsts = several.map(({ filter, on }) => [filter.name, on.slice(0, 1)]);
+    this.chosen.update((chosen) => ({ ...chosen, ...Object.fromEntries(firsts) }));
+    this.displayResults();
+  }
+
+  /** Until the page's texts are there, the one before stays. */
+  private async showPage(direction: 1 | -1): Promise<void> {
+    const request = ++this.newestPage;
+    const hits = [...this.searchPager.visibleEntries];
+    try {
+      await Promise.all([this.readHits(hits, this.activeSearchFlags, this.activeSearchQueryText), this.frame().ready]);
+    } catch (e) {
+      this.logger.error(e);
+      await this.dialogs.failure();
+    }
+    if (request !== this.newestPage) return;
+    this.shown.set(hits);
+    afterNextRender({ mixedReadWrite: () => this.arrive(direction) }, { injector: this.injector });
+  }
+
+  /** Runs before the browser paints the new page. */
+  private arrive(direction: 1 | -1): void {
+    this.stopWatching ??= this.position.watch(this.frame().list());
+    if (this.line) this.position.hold(this.line);
+    else if (direction > 0) this.position.showTop();
+    else this.position.moveOn(this.scroller().scrollHeight);
+    this.line = undefined;
+    this.saveScrollPosition();
+  }
+
+  /** Keeps the hit at the top, with all that is chosen. */
+  private saveScrollPosition(): void {
+    if (!this.settings.isAppLoaded()) return;
+    const { verse = 0, character = 0, top: offsetTop = 0 } = this.position.line ?? {};
+    const state: FulltextPageState = {
+      sortingMode: this.sortingMode(),
+      previewMode: this.previewMode(),
+      filters: this.chosen(),
+      viewed: [...this.viewed()],
+      entriesStart: this.searchPager.entriesStart,
+      resultIndex: Number(verse),
+      character,
+      offsetTop,
+    };
+    this.screen.save(state);
+  }
+}
