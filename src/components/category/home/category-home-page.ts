@@ -133,7 +133,7 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
       ranges: computed(() => this.searchRanges()),
       obstacle: () => (this.activeModuleId() === undefined ? 'HOME_NO_MODULES' : undefined),
       // Whatever else a range holds is for the results.
-      open: (search, { title, ...limits }) =>
+      open: (search, { title: _title, ...limits }) =>
         this.screen.push(facts.resultsPage!, { moduleId: this.activeModuleId(), ...search, ...limits }),
     });
     categoryService.changeLocalModule$.pipe(takeUntilDestroyed()).subscribe((id) => {

@@ -60,7 +60,6 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
 
   /** The address at which a hit is read, with its titles. */
   protected contentParams(hit: Hit): object {
-    const { metaInfo, verseText, relevance, row, ...place } = hit;
-    return place;
+    return { ...hit, metaInfo: undefined, verseText: undefined, relevance: undefined, row: undefined };
   }
 }
