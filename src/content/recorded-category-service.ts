@@ -22,6 +22,10 @@ export interface Recording {
 
 export type RecordingAddress = [entry: AddressValue, translation: AddressValue];
 
+/** The list of saved recordings keeps a date code of digits alone as a number, so "0412" is 412 there. */
+const asListed = (value: AddressValue): string => String(value).replace(/^0+(?=\d+$)/, '');
+const sameAddress = (one: AddressValue, other: AddressValue): boolean => asListed(one) === asListed(other);
+
 export interface RecordedModule extends ModuleDatabase {
   /** In the order of the entries, and of the translations within each. */
   getRecordings(): Promise<Recording[]>;
@@ -75,8 +79,7 @@ export abstract class RecordedCategoryService<
     }
     return [...entries].map(([id, recordings]) => {
       const title = recordings.map((recording) => recording.title).reduce((a, b) => (a > b ? a : b));
-      // A date code of digits alone is kept as a number.
-      const ofEntry = saved.filter(([entry]) => String(entry) === String(id));
+      const ofEntry = saved.filter(([entry]) => sameAddress(entry, id));
       return { id, ...this.item(`${id} - ${title}`, recordings.length, ofEntry.length) };
     });
   }
@@ -162,7 +165,7 @@ export abstract class RecordedCategoryService<
   private async listed(db: Pick<SqliteDatabase, 'all'>, moduleId: number, place: AddressValue[]) {
     const sql = `SELECT ${this.place.join(', ')} FROM media WHERE ${this.condition(place)}`;
     const rows = await db.all(sql, [moduleId, ...place]);
-    return rows.map((row): RecordingAddress => [row[this.place[0]], row[this.place[1]]]);
+    return rows.map((row): RecordingAddress => [place[0] ?? row[this.place[0]], row[this.place[1]]]);
   }
 
   protected isLoaded(moduleId: number, place: AddressValue[]): boolean {
@@ -180,9 +183,10 @@ export abstract class RecordedCategoryService<
 
   private async downloadMissing(moduleId: number, place: AddressValue[], progress?: Progress): Promise<void> {
     if (!this.catalogue) return;
-    const saved = new Set((await this.saved(moduleId, ...place)).map(String));
+    const saved = new Set((await this.saved(moduleId, ...place)).map((recording) => String(recording.map(asListed))));
     const missing = (await (await this.getModule(moduleId)).getRecordings()).filter(
-      ({ entry, translation }) => (!place.length || entry === place[0]) && !saved.has(String([entry, translation])),
+      ({ entry, translation }) =>
+        (!place.length || entry === place[0]) && !saved.has(String([entry, translation].map(asListed))),
     );
     const failures: unknown[] = [];
     for (const [index, { entry, translation }] of missing.entries()) {

@@ -1,4 +1,5 @@
 import { WireNames } from '../wire';
+import { compareDaysAndParts, compareTexts, type DateOrder } from './sermon-order';
 
 export type SermonCategory = 'message' | 'kor';
 
@@ -7,6 +8,8 @@ export interface SermonKind {
   category: SermonCategory;
   /** Columns of `sermons` behind its date code and translation, with the SQL of what an empty one means. */
   columns: Readonly<Record<string, string>>;
+  /** The order of its date codes. */
+  compareDates: DateOrder;
   /** Names of fields in the reader API; those of a sermon are its columns too. */
   names: WireNames;
   /** In the list of a sermon's translations. */
@@ -38,11 +41,18 @@ const common = {
 };
 
 export const sermonKinds: Record<SermonCategory, SermonKind> = {
-  message: { ...common, category: 'message', columns, hitNames: new WireNames({ ...names, verseNumber: 'verse' }) },
+  message: {
+    ...common,
+    category: 'message',
+    columns,
+    compareDates: compareDaysAndParts,
+    hitNames: new WireNames({ ...names, verseNumber: 'verse' }),
+  },
   kor: {
     ...common,
     category: 'kor',
     columns: { ...columns, videourl: "''", skip_time: '0' },
+    compareDates: compareTexts,
     hitNames: new WireNames({ ...names, verseNumber: 'verse', sermonTranslationId: 'translation' }),
   },
 };

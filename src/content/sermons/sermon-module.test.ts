@@ -25,6 +25,7 @@ const english: MadeSermons = {
         '10-12': 'Ten to <i>twelve</i>.',
         9: "God's i light.",
         10: 'Ten.',
+        '10a': 'After ten.',
         '10-11': 'Both.',
       },
     },
@@ -122,7 +123,7 @@ describe.each<[string, Record<SermonCategory, SermonSource>]>([
     const translations = await ask((module) => module.getSermonTranslations('65-1127B'));
     expect(translations[0]).toEqual(titles);
     expect(translations.map((one) => one.sermonTranslationTitle)).toEqual(['First', 'Second']);
-    const numbers = ['9', '10', '10-11', '10-12', '11'];
+    const numbers = ['9', '10', '10-11', '10-12', '10a', '11'];
     expect(await ask((module) => module.getVersesNumbers('65-1127B', 1))).toEqual(numbers);
     const texts = await ask((module) => module.getVerses(place));
     expect([...texts.keys()]).toEqual(numbers);

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
@@ -204,4 +204,27 @@ it('sorts hits by day, part of the day, translation and paragraph', async () => 
   expect(results).toEqual(inOrder);
   service.sortSearchResults(results, 'numberDesc');
   expect(results).toEqual(inOrder.toReversed());
+});
+
+it('knows the saved recording of a date code that is a number with a leading zero', async () => {
+  const sermons = ['0412', '1962'].map((datetime) => sermon(datetime, '2026-03-01', { audiourl: 'x' }));
+  writeSermons(served, 'message', 3, { translations: { 1: 'First' }, sermons });
+  for (const { datetime } of sermons) {
+    mkdirSync(join(served, 'media/message/3', datetime), { recursive: true });
+    writeFileSync(join(served, 'media/message/3', datetime, '1.mp3'), 'sound');
+  }
+  const folder = mkdtempSync(join(root, 'app-'));
+  const needs = contentNeeds(folder, host);
+  const service = new MessageService(needs, silentPlayer(needs.files));
+  await service.downloadModule((await service.getOnlineModules()).find(({ id }) => id === 3)!);
+  await service.downloadMediaEntry(3, '0412');
+  const state = async () => (await service.getMediaEntries(3)).map((entry) => [entry.id, entry.download, entry.delete]);
+  expect(await state()).toEqual([['0412', false, true], ['1962', true, false]]); // prettier-ignore
+  const downloads: unknown[] = [];
+  service.contentMediaUpdated$.subscribe(({ contentParams }) => downloads.push(contentParams));
+  await service.downloadMediaModule(3);
+  expect(downloads).toEqual([{ sermonDatetime: '1962', sermonTranslationId: 1 }]);
+  await service.deleteMediaEntry(3, '0412');
+  expect(existsSync(join(folder, 'media/message/3/0412/1'))).toBe(false);
+  expect(await state()).toEqual([['0412', true, false], ['1962', false, true]]); // prettier-ignore
 });

@@ -51,7 +51,8 @@ export abstract class SermonService extends EntryCategoryService<SermonModuleDat
     return this.getNewEntries(moduleId, datetime) as Promise<number[]>;
   }
 
-  protected comparePlaces = comparePlaces;
+  readonly compareDates = this.kind.compareDates;
+  protected comparePlaces = comparePlaces(this.compareDates);
 
   protected override mediaTitle(module: ModuleRecord): string {
     return `<strong>${module.language.toUpperCase()}</strong> ${super.mediaTitle(module)}`;
