@@ -8,7 +8,7 @@ import { ModuleFlag } from './module-flag';
   selector: 'module-picker',
   imports: [IonIcon, ModuleFlag],
   template: `
-    <ul class="entries">
+    <ul class="entries column">
       @for (module of modules(); track module.id) {
         <li>
           <button
@@ -19,8 +19,8 @@ import { ModuleFlag } from './module-flag';
           >
             <module-flag [language]="module.language" />
             <span class="title">
-              <b>{{ module.shortname ?? module.title }}</b>
-              @if (module.shortname) {
+              <b>{{ name(module) ?? module.title }}</b>
+              @if (name(module)) {
                 <small>{{ module.title }}</small>
               }
             </span>
@@ -33,10 +33,6 @@ import { ModuleFlag } from './module-flag';
     </ul>
   `,
   styles: `
-    :host {
-      display: block;
-      padding: 0 16px;
-    }
     .entry {
       gap: 14px;
       padding-block: 10px;
@@ -58,4 +54,9 @@ export class ModulePicker {
   readonly activeModuleId = input<number>();
   /** The id of the chosen module. */
   readonly picked = output<number>();
+
+  /** Sermons are known by their language; books that hold several have only their title. */
+  protected name({ shortname, languages, language }: ModuleRecord): string | undefined {
+    return shortname ?? (languages ? undefined : language.toUpperCase());
+  }
 }

@@ -4,8 +4,7 @@ import { InjectionToken, type Type } from '@angular/core';
 export type PageName =
   | 'home'
   | 'bible-home'
-  | 'message-home'
-  | 'kor-home'
+  | `${'message' | 'kor'}-${SermonPage}`
   | 'books-home'
   | 'dictionaries-home'
   | 'media-home'
@@ -42,6 +41,8 @@ export type PageName =
   | 'read-more'
   | 'read-select'
   | 'settings-textsettings';
+
+type SermonPage = 'home' | 'home-modules' | 'home-search' | 'translations' | 'verses' | 'read' | 'read-modules';
 
 export interface Page {
   /** Loads the page the first time its name is used. */

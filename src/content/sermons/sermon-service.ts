@@ -8,16 +8,19 @@ import { pathOf } from '../paths';
 import { wholePercent, type Progress } from '../progress';
 import { requestJson } from '../reader-api';
 import { verseRanges } from '../verse-ranges';
-import { sermonKinds, type SermonCategory } from './sermon-kinds';
+import { type SermonCategory, sermonKinds } from './sermon-kinds';
 import { sermonPlace, type SermonModuleDatabase, type SermonVerseTranslation } from './sermon-module';
 import { comparePlaces } from './sermon-order';
 import { InstalledSermons, OnlineSermons, type SermonSource } from './sermon-sources';
 import type { SermonMeta } from './sermon-titles';
 import { writeSermons, type Paragraphs, type SermonChanges, type SermonUpdate } from './sermon-update';
 
+const kindOf = ({ category }: { category: SermonCategory }) => sermonKinds[category];
+
 /** A collection of dated sermons. */
 export abstract class SermonService extends EntryCategoryService<SermonModuleDatabase, SermonMeta, SermonUpdate> {
-  private readonly kind = sermonKinds[this.category as SermonCategory];
+  declare readonly category: SermonCategory;
+  private readonly kind = kindOf(this);
   protected readonly source: SermonSource = this.catalogue
     ? new InstalledSermons(this.kind, this.catalogue, this.needs.loggerService)
     : new OnlineSermons(this.kind, this.api);

@@ -1,6 +1,6 @@
+import type { Cell } from '../../components/cell-grid';
 import { plainText } from '../../components/inner-text';
 import type { BibleBook } from '../../content/bible/bible-module';
-import type { Cell } from './cell-grid';
 
 const colours = ['red', 'yellow', 'green', 'blue', 'purple'];
 
@@ -32,8 +32,5 @@ export const bookCells = (books: readonly BibleBook[], shading: boolean): Cell[]
     key: book.number,
     label: book.shortname,
     name: plainText(book.title),
-    colour: shading ? bookColour(book) : '',
+    colour: shading && bookColour(book) ? `var(--book-${bookColour(book)})` : undefined,
   }));
-
-export const numberCells = (numbers: readonly number[]): Cell[] =>
-  numbers.map((number) => ({ key: number, label: String(number) }));

@@ -93,7 +93,7 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
   protected readonly entries = signal<readonly Entry[] | undefined>(undefined);
   readonly loaded = computed(() => this.entries() !== undefined);
   readonly failed = signal(false);
-  protected readonly entriesRead = signal<ReadonlySet<AddressValue>>(new Set());
+  readonly entriesRead = signal<ReadonlySet<AddressValue>>(new Set());
 
   readonly sections: readonly string[];
   readonly sectionSelected = signal('');

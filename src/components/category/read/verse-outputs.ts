@@ -69,6 +69,7 @@ export class VerseOutputs {
 
   /** The verses as they are shown, with the reference where the settings want it. */
   private async text(): Promise<string> {
+    const { params } = this.view.unit()!;
     const { place } = this.settings.getConfigs().copyingParameters.shareCopy[this.category];
     const reference = plainText(await this.style.reference());
     const { lineEnd } = this.style;
@@ -77,7 +78,8 @@ export class VerseOutputs {
       .texts()
       .filter((text) => selected.has(verseOf(text)))
       .map((text) => getInnerText(text).trim() + lineEnd);
-    const every = place === ReferencePlace.beforeEvery ? reference + lineEnd : '';
+    const every =
+      place === ReferencePlace.beforeEvery ? `${plainText(this.contentService.getReference(params))}\r\n` : '';
     const text = verses.map((verse) => every + verse).join('');
     if (place === ReferencePlace.before) return reference + lineEnd + text.trimEnd();
     return (place === ReferencePlace.after ? text + reference : text).trimEnd();

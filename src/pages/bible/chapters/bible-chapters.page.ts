@@ -7,6 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../components/back-button';
+import { CellGrid, plainCells } from '../../../components/cell-grid';
 import { LoadingState } from '../../../components/loading-state';
 import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
 import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
@@ -14,8 +15,6 @@ import type { BibleModuleDatabase } from '../../../content/bible/bible-module';
 import type { LastReadPosition } from '../../../content/last-read';
 import { StatisticsService } from '../../../usercontent/read-marks';
 import { BiblePicker } from '../bible-picker';
-import { numberCells } from '../bible-books';
-import { CellGrid } from '../cell-grid';
 
 /** The chapters of a book, and the way back to where the user last read in it. */
 @Component({
@@ -45,7 +44,7 @@ export class BibleChaptersPage extends BiblePicker {
   protected readonly displayGrid = this.bibleService.displayGrid;
   protected readonly lastRead = signal<LastReadPosition | 0>(0);
   protected readonly chaptersRead = signal<ReadonlySet<number>>(new Set());
-  protected readonly numberCells = numberCells;
+  protected readonly plainCells = plainCells;
 
   /** Before the screen is seen again the user may have read on. */
   async ionViewWillEnter(): Promise<void> {

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, type OnInit, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { CellGrid, plainCells } from '../../../components/cell-grid';
 import { LoadingState } from '../../../components/loading-state';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
 import type { BibleBook } from '../../../content/bible/bible-module';
 import { BibleService } from '../../../content/bible/bible-service';
 import { LoggerService } from '../../../services/logger';
-import { bookCells, numberCells } from '../bible-books';
-import { CellGrid } from '../cell-grid';
+import { bookCells } from '../bible-books';
 
 /** A place that was picked; without a verse where the user doesn't choose those. The book's number is the module's own. */
 export interface PickedPlace {
@@ -46,7 +46,7 @@ export class TestamentNavigation implements OnInit {
   /** Absent while the first place is being read. */
   protected readonly state = signal<TestamentNavigationState | undefined>(undefined);
   protected readonly bookCells = computed(() => bookCells(this.books(), this.bibleService.titleShading));
-  protected readonly numberCells = numberCells;
+  protected readonly plainCells = plainCells<number>;
   protected readonly title = computed(() => {
     const state = this.state();
     if (!state || state.level === 'books') return '';

@@ -1,17 +1,20 @@
 import { Component, type ElementRef, input, output, signal, viewChildren } from '@angular/core';
 
-export interface Cell {
-  key: number;
+export interface Cell<Key extends number | string = number> {
+  key: Key;
   label: string;
   /** What an abbreviated label stands for. */
   name?: string;
-  /** A style class for the shading. */
+  /** Of its ground. */
   colour?: string;
 }
 
+export const plainCells = <Key extends number | string>(keys: readonly Key[]): Cell<Key>[] =>
+  keys.map((key) => ({ key, label: String(key) }));
+
 const columns = 6;
 
-/** Books, chapters or verses to choose from. The grid is one stop of the Tab key; the arrows move among its cells. */
+/** Books, chapters, verses or paragraphs to choose from. The grid is one stop of the Tab key; the arrows move among its cells. */
 @Component({
   selector: 'cell-grid',
   host: { role: 'group', '(keydown)': 'keyPressed($event)' },
@@ -20,7 +23,7 @@ const columns = 6;
       <button
         #button
         type="button"
-        [class]="cell.colour"
+        [style.background]="cell.colour"
         [attr.aria-label]="cell.name"
         [title]="cell.name ?? ''"
         [tabindex]="$index === stop() ? 0 : -1"
@@ -31,12 +34,12 @@ const columns = 6;
       </button>
     }
   `,
-  styleUrls: ['./book-colours.css', './cell-grid.css'],
+  styleUrl: './cell-grid.css',
 })
-export class CellGrid {
-  readonly cells = input.required<readonly Cell[]>();
+export class CellGrid<Key extends number | string> {
+  readonly cells = input.required<readonly Cell<Key>[]>();
   /** The key of the cell that was chosen. */
-  readonly picked = output<number>();
+  readonly picked = output<Key>();
   protected readonly stop = signal(0);
   private readonly buttons = viewChildren<ElementRef<HTMLElement>>('button');
 

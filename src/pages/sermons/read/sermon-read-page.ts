@@ -1,0 +1,115 @@
+import { Directive, inject } from '@angular/core';
+import { type Arrival, CategoryReadPage } from '../../../components/category/read/category-read-page';
+import type { ReadUnit } from '../../../components/category/read/read-view';
+import type { LastReadPosition } from '../../../content/last-read';
+import { SermonService } from '../../../content/sermons/sermon-service';
+import type { SermonContentParams } from '../../../services/content-address';
+import { collections } from '../collections';
+import type { SermonChoice } from './modules/sermon-read-modules';
+
+/** One sermon in one translation. */
+@Directive()
+export abstract class SermonReadPage extends CategoryReadPage<SermonContentParams> {
+  private readonly sermons = inject(SermonService);
+  readonly icon = `nav-${this.sermons.category}`;
+  /** To open a sermon is not yet to read it: the place where the reader stopped stays known. */
+  protected override readonly opensAt: Arrival = 'stay';
+  private lastRead?: LastReadPosition;
+
+  constructor() {
+    super(inject(SermonService).category, inject(SermonService), {
+      lineEnd: '\r\n\r\n',
+      copied: 'MSGKOR_READ_PARAGRAPHS_COPIED',
+      reference: async () => this.reference(),
+    });
+  }
+
+  override async ngOnInit(): Promise<void> {
+    await Promise.all([super.ngOnInit(), this.findLastRead()]);
+    await this.offerLastRead();
+  }
+
+  override ionViewDidEnter(): void {
+    super.ionViewDidEnter();
+    void this.offerLastRead();
+  }
+
+  protected async load(moduleId: number, place: SermonContentParams): Promise<ReadUnit<SermonContentParams>> {
+    const module = await this.sermons.getModule(moduleId);
+    const { sermonDatetime, sermonTranslationId } = place;
+    const [params, texts] = await Promise.all([
+      module.getReadContentParams({ sermonDatetime, sermonTranslationId }),
+      module.getVerses(place),
+    ]);
+    const { sermonTitle, sermonSubtitle, sermonSeries, sermonLocation, sermonTranslationTitle } = params;
+    return {
+      moduleId,
+      params,
+      title: this.sermons.getReference(params),
+      heading: [
+        sermonTitle,
+        sermonSubtitle,
+        sermonSeries,
+        sermonLocation,
+        `<b>${sermonDatetime}</b>`,
+        `<b>${sermonTranslationTitle}</b>`,
+      ],
+      verses: new Map(Array.from(texts, ([paragraph, html]) => [paragraph, { html }])),
+    };
+  }
+
+  /** The same sermon in another language or translation, or another paragraph. */
+  async openModulesList(): Promise<void> {
+    const unit = this.unit();
+    if (!unit) return;
+    const { moduleId, params } = unit;
+    const choice = await this.dialogs.open<SermonChoice>(`${this.sermons.category}-read-modules`, {
+      moduleId,
+      contentParams: params,
+    });
+    if (!choice) return;
+    const { verseNumber, ...sermon } = choice.contentParams;
+    const arrival: Arrival = verseNumber === undefined ? 'stay' : { verse: verseNumber };
+    const isOpen = choice.moduleId === moduleId && sermon.sermonTranslationId === params.sermonTranslationId;
+    if (!isOpen) await this.switchContent(choice.moduleId, sermon, { arrival });
+    else if (verseNumber !== undefined) this.showVerse(verseNumber);
+  }
+
+  private async findLastRead(): Promise<void> {
+    const { verseNumber, moduleId } = this.screen.params;
+    if (verseNumber !== undefined) return;
+    try {
+      const place = await this.sermons.getLastRead(moduleId, this.screen.params);
+      if (place && parseInt(String(place.verse)) > 1) this.lastRead = place;
+    } catch (e) {
+      // The sermon can be read from its beginning.
+      this.logger.error(e);
+    }
+  }
+
+  /** Once the text is there and the reader sees it. */
+  private async offerLastRead(): Promise<void> {
+    const unit = this.unit();
+    const place = this.lastRead;
+    if (!place || !unit || !this.inFront()) return;
+    this.lastRead = undefined;
+    const wanted = await this.dialogs.ask<boolean>(this.interfaceTexts.get('MSGKOR_READ_SCROLL_TO_LAST_READ'), '', [
+      { text: this.interfaceTexts.get('GENERAL_NO'), role: 'cancel' },
+      { text: this.interfaceTexts.get('GENERAL_YES'), value: true },
+    ]);
+    if (!wanted || this.unit() !== unit) return;
+    const top = Math.max(place.offset, this.coveredTop() + 5);
+    this.position.hold({ verse: String(place.verse), character: 0, top });
+  }
+
+  /** With the place and the speaker, when the settings ask for them. */
+  private reference(): string {
+    const { params } = this.unit()!;
+    const { location, speaker } = this.settings.getConfigs().copyingParameters.shareCopy[this.sermons.category];
+    return [
+      this.sermons.getReference(params),
+      ...(location ? [params.sermonLocation] : []),
+      ...(speaker ? [collections[this.sermons.category].speaker] : []),
+    ].join('\r\n');
+  }
+}
