@@ -1,6 +1,7 @@
 import { contentParamsKey, type CategoryKey, type ContentParams } from '../services/content-address';
 import type { LoggerService } from '../services/logger';
-import { fulltextQuery, hitPattern, markHits, partPatterns, type SearchFlags } from '../services/search-text';
+import { type Condition, searchConditions } from '../services/search-conditions';
+import { hitPattern, markHits, type SearchFlags } from '../services/search-text';
 import type { Row } from '../platform/databases';
 import { closeFiles, type ModuleFiles } from './open-files';
 import { placeholders } from '../services/storage/sqlite';
@@ -49,22 +50,19 @@ export interface SearchTable {
   order: string;
 }
 
-type Condition = [sql: string, params: unknown[]];
-
 /**
  * The rows of all hits, best match first, or in reading order when parts of words are sought. The condition narrows the
  * search. A text without any word finds nothing.
  */
 export function hitsOf(table: SearchTable, flags: SearchFlags, text: string, condition?: Condition) {
-  const parts = flags.has('P');
-  const sought = parts ? partPatterns(text, flags) : [fulltextQuery(text, flags)].filter(Boolean);
+  const sought = searchConditions(text, flags);
   if (!sought.length) return undefined;
-  const conditions: string[] = sought.map(() => (parts ? 'lower LIKE ?' : 'text MATCH ?'));
-  if (condition) conditions.push(condition[0]);
+  const conditions = condition ? [...sought, condition] : sought;
   return {
     // The plus keeps FTS5 from sorting by itself, for which it reads every hit a second time.
-    sql: `FROM ${table.name} WHERE ${conditions.join(' AND ')} ORDER BY ${parts ? table.order : '+rank'}`,
-    params: [...sought, ...(condition?.[1] ?? [])],
+    sql: `FROM ${table.name} WHERE ${conditions.map(([sql]) => sql).join(' AND ')}
+      ORDER BY ${flags.has('P') ? table.order : '+rank'}`,
+    params: conditions.flatMap(([, params]) => params),
   };
 }
 
@@ -122,7 +120,7 @@ export abstract class InstalledModule {
 
   /** What stands in rows of a full-text table, in their order. */
   protected async readRows(table: SearchTable, rows: number[], flags: SearchFlags, text: string): Promise<FoundText[]> {
-    const hit = hitPattern(text, flags);
+    const hit = hitPattern(text, (await this.accentsCount(table)) ? flags : new Set(flags).add('A'));
     const found = new Map<number, FoundText>();
     // SQLite on older phones binds 999 values.
     for (let at = 0; at < rows.length; at += 900) {
@@ -134,6 +132,12 @@ export abstract class InstalledModule {
       }
     }
     return rows.map((row) => found.get(row) ?? ['', '']);
+  }
+
+  /** Full-text tables ignore accents unless they were made otherwise. */
+  private async accentsCount({ name, file }: SearchTable): Promise<boolean> {
+    const [{ sql }] = await this.rows('SELECT sql FROM sqlite_master WHERE name = ?', [name], this.files[file]);
+    return /remove_diacritics\W+0|tokenize\W+(porter\W+)?(ascii|trigram)/i.test(sql);
   }
 
   /** Most callers only say that something failed; the maintainers need to know what. */

@@ -3,8 +3,8 @@ import {
   filterPattern,
   fulltextQuery,
   hitPattern,
+  isSearchable,
   markHits,
-  partPatterns,
   searchText,
   type SearchFlag,
 } from './search-text';
@@ -12,17 +12,24 @@ import {
 const flags = (letters: string) => new Set(letters as Iterable<SearchFlag>);
 
 it.each([
-  // typed, flags, full-text query, patterns for parts of words
-  ['love', '', '"love"', ['%love%']],
-  ["God's love", '', '"God" "love"', ['%god%', '%love%']],
-  ['God AND (love', '', '"God" "AND" "love"', ['%god%', '%and%', '%love%']],
-  [' "for God  so" ', 'E', '"for God so"', ['%_for god so_%']],
-  ["l'Éternel – dit", 'E', '"l Éternel dit"', ['%l_éternel _ dit%']],
-  ['???', '', undefined, []],
-  ['', 'E', undefined, []],
-])('builds the queries of %j with "%s"', (typed, letters, query, parts) => {
+  ['love', '', '"love"'],
+  ["God's love", '', '"God" "love"'],
+  ['God AND (love', '', '"God" "AND" "love"'],
+  [' "for God  so" ', 'E', '"for God so"'],
+  ["l'Éternel – dit", 'E', '"l Éternel dit"'],
+  ['???', '', undefined],
+  ['', 'E', undefined],
+])('builds the query of %j with "%s"', (typed, letters, query) => {
   expect(fulltextQuery(typed, flags(letters))).toBe(query);
-  expect(partPatterns(typed, flags(letters))).toEqual(parts);
+});
+
+it.each([
+  ['ab', false],
+  ['abc', true],
+  ['a?', true],
+  ['???', false],
+])('tells whether %j can be searched: %s', (typed, searchable) => {
+  expect(isSearchable(typed)).toBe(searchable);
 });
 
 it.each([
@@ -45,6 +52,11 @@ it.each([
     '<hl-s>lo</hl-s><f><hl-s>x</hl-s></f><hl-s>ved</hl-s><hl-1>, <hl-s>loved</hl-s></hl-1>',
   ],
   ['world God', 'E', '<p>the world</p><p>God</p>', '<p>the <hl-s>world</hl-s></p><p><hl-s>God</hl-s></p>'],
+  ["God's", 'EP', 'God said: God’s', 'God said: <hl-s>God’s</hl-s>'],
+  ['love?', 'EP', 'beloved', 'be<hl-s>love</hl-s>d'],
+  ['schoner', 'A', 'Schöner, Scho\u0308ner, schön', '<hl-s>Schöner</hl-s>, <hl-s>Scho\u0308ner</hl-s>, schön'],
+  ['Schöner', 'A', 'schoner', '<hl-s>schoner</hl-s>'],
+  ['schon', '', 'schön, schon', 'schön, <hl-s>schon</hl-s>'],
   ['amp', 'P', 'Salt &amp; a lamp', 'Salt &amp; a l<hl-s>amp</hl-s>'],
 ])('marks the hits of %j with "%s"', (typed, letters, text, marked) => {
   expect(markHits(text, hitPattern(typed, flags(letters)))).toBe(marked);

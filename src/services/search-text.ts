@@ -1,7 +1,10 @@
 import { isTag, markupParts, withMarks } from './mark-text';
 
-/** "E": the exact phrase. "P": parts of words too. */
-export type SearchFlag = 'E' | 'P';
+/**
+ * "E": the exact phrase. "P": parts of words too. "A": accents don't count; nobody chooses that, some full-text tables are
+ * made so, and then hits are marked the same way.
+ */
+export type SearchFlag = 'E' | 'P' | 'A';
 export type SearchFlags = ReadonlySet<SearchFlag>;
 
 const wordCharacter = '\\p{L}\\p{M}\\p{N}';
@@ -38,22 +41,57 @@ export function fulltextQuery(text: string, flags: SearchFlags): string | undefi
   return words.some(Boolean) ? words.map(quoted).join(' ') : undefined;
 }
 
-/** What a search for parts of words looks for in a lower-case text, each to be found; to be bound to LIKE. */
-export function partPatterns(text: string, flags: SearchFlags): string[] {
-  // Texts have their apostrophes, quotation marks and dashes in many forms.
-  const phrase = text.trim().replace(new RegExp(`[${apostrophes}${quotationMarks}${dashes}]`, 'g'), '_');
-  const parts = flags.has('E') ? [phrase.replace(/\s+/g, ' ')] : soughtWords(text);
-  return searchWords(text).length ? parts.map((part) => `%${part.toLowerCase()}%`) : [];
-}
+const phrasePart = new RegExp(
+  `[${wordCharacter}]+|(?<=[${wordCharacter}])[${apostrophes}](?=[${wordCharacter}])`,
+  'gu',
+);
+
+/** The words of a phrase, and as items of their own the apostrophes that join two of them, as in "God's". */
+export const phraseParts = (text: string): string[] =>
+  (text.match(phrasePart) ?? []).map((part) => (apostrophes.includes(part) ? "'" : part));
 
 /** Matches whole hits in plain text; nothing when there is no word to mark. */
 export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined {
-  const words = flags.has('E') ? searchWords(text) : soughtWords(text);
-  if (!words.length) return undefined;
-  const hit = flags.has('E')
-    ? words.join(`[^${wordCharacter}]+`)
-    : [...new Set(words)].sort((a, b) => b.length - a.length).join('|');
-  return new RegExp(flags.has('P') ? hit : `(?<![${wordCharacter}])(?:${hit})(?![${wordCharacter}])`, 'giu');
+  const parts = flags.has('P');
+  const source = flags.has('A') && !parts ? inAnyAccent : (word: string) => word;
+  const hits = flags.has('E')
+    ? [phrasePattern(phraseParts(text).map(source), parts)]
+    : [...new Set(soughtWords(text))].sort((a, b) => b.length - a.length).map(source);
+  if (!hits.some(Boolean)) return undefined;
+  const hit = hits.join('|');
+  return new RegExp(parts ? hit : `(?<![${wordCharacter}])(?:${hit})(?![${wordCharacter}])`, 'giu');
+}
+
+/** In parts of words "God's" must not be found in "God said". */
+function phrasePattern(phrase: string[], parts: boolean): string {
+  const between = `[^${wordCharacter}]+`;
+  const joined = parts ? `[${apostrophes}]` : between;
+  return phrase
+    .map((part, at) => {
+      if (part === "'") return joined;
+      return at && phrase[at - 1] !== "'" ? between + part : part;
+    })
+    .join('');
+}
+
+/** Each letter's forms with accents, as full-text tables know them. */
+let accented: Map<string, string> | undefined;
+
+function accentedForms(): Map<string, string> {
+  const forms = new Map<string, string>();
+  const codes = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, at) => first + at);
+  for (const code of [...codes(0xc0, 0x24f), ...codes(0x1e00, 0x1eff)]) {
+    const character = String.fromCharCode(code);
+    const letter = character.normalize('NFD')[0].toLowerCase();
+    if (letter !== character.toLowerCase()) forms.set(letter, (forms.get(letter) ?? '') + character);
+  }
+  return forms;
+}
+
+function inAnyAccent(word: string): string {
+  accented ??= accentedForms();
+  const letters = Array.from(word.normalize('NFD').replace(/[\u0300-\u036f]/g, ''));
+  return letters.map((letter) => `[${letter}${accented!.get(letter.toLowerCase()) ?? ''}][\\u0300-\\u036f]*`).join('');
 }
 
 /**

@@ -210,9 +210,10 @@ export class NotesService {
     text: string,
     [category]: number[] = [],
   ): Promise<{ results: NoteSearchResult[] }> {
-    const pattern = hitPattern(text, flags);
+    const withoutAccents = new Set(flags).add('A');
+    const pattern = hitPattern(text, withoutAccents);
     if (!pattern) return { results: [] };
-    const notes = await this.store((store) => store.findNotes(text, flags, category));
+    const notes = await this.store((store) => store.findNotes(text, withoutAccents, category));
     return { results: notes.flatMap((note) => hitsIn(note, pattern)) };
   }
 

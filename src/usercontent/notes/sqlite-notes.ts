@@ -1,5 +1,6 @@
 import type { Row } from '../../platform/databases';
-import { fulltextQuery, partPatterns, type SearchFlags } from '../../services/search-text';
+import { type Condition, searchConditions } from '../../services/search-conditions';
+import type { SearchFlags } from '../../services/search-text';
 import type { BatchItem, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
 import {
   allNotes,
@@ -18,9 +19,6 @@ import {
   type WrittenNote,
 } from './note';
 import type { NoteStore } from './note-store';
-
-/** A condition on `notes` or `notes_search`, with its parameters. */
-type Condition = [sql: string, params: unknown[]];
 
 /** In these tables a note without category has none, not 0. */
 const inSelection = (selection: number): Condition =>
@@ -194,12 +192,7 @@ export class SqliteNotes implements NoteStore {
   }
 
   findNotes(text: string, flags: SearchFlags, category?: number): Promise<FoundNote[]> {
-    const parts = flags.has('P') ? partPatterns(text, flags) : [];
-    const conditions: Condition[] = [
-      ...parts.map((part): Condition => ['lower LIKE ?', [part]]),
-      ...(flags.has('P') ? [] : [['text MATCH ?', [fulltextQuery(text, flags)]] satisfies Condition]),
-      ...(category === undefined ? [] : [inSelection(category)]),
-    ];
+    const conditions = [...searchConditions(text, flags), ...(category === undefined ? [] : [inSelection(category)])];
     return this.db.all<FoundNote>(
       `SELECT id, coalesce(category, 0) AS category, title, text FROM notes_search
        WHERE ${conditions.map(([sql]) => sql).join(' AND ')} ORDER BY rowid`,
