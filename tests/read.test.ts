@@ -194,6 +194,28 @@ describe('a text that is open', () => {
     reader.errors.length = 0;
   });
 
+  test('keeps the place of the reader who turns on and back, or takes another translation', async () => {
+    const { page, verse, title } = await open('#/tabs/bible/bible-read/1/43/6', { size: 'phone' });
+    const top = async (number: number) => (await verse(number).locator('.text').boundingBox())!.y;
+    await verse(71).waitFor();
+    await verse(28).evaluate((element) => element.scrollIntoView({ block: 'center' }));
+    await page.waitForTimeout(300);
+    const before = await top(28);
+    await drag(page, { x: 300, y: 400 }, { x: 60, y: 400 });
+    await expect.poll(title).toBe('John 7');
+    await drag(page, { x: 100, y: 400 }, { x: 360, y: 400 });
+    await expect.poll(title).toBe('John 6');
+    await expect.poll(() => top(28)).toBeCloseTo(before, -1);
+    await page.mouse.wheel(0, -60);
+    await page.getByRole('button', { name: 'John 6' }).click();
+    await page.locator('ion-segment-button', { hasText: 'Translation' }).click();
+    await page.getByText('American Standard').click();
+    await page.getByText('What must we do').waitFor();
+    await page.waitForTimeout(300);
+    expect(await top(28)).toBeGreaterThan(60);
+    expect(await top(28)).toBeLessThan(800);
+  });
+
   test('is the same chapter in a translation that numbers its books otherwise', async () => {
     const { page, verse, title } = await open('#/tabs/bible/bible-read/1/43/3');
     await verse(36).waitFor();

@@ -1,13 +1,21 @@
 import Sqlite from 'better-sqlite3';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { FolderDatabases } from '../../host/folder-databases';
+import { FolderFiles } from '../../tests/stand-ins/folder-files';
+import { killedApp } from '../../tests/stand-ins/killed-app';
 import { killedProcess } from '../../tests/stand-ins/killed-process';
+import { MemoryValues } from '../../tests/stand-ins/memory-values';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
 import { nothingStored, startUserContent } from '../../tests/stand-ins/user-content';
 import { categoryKeys } from '../services/content-address';
+import { localDateString } from '../services/time';
+import { UserContentService } from '../services/user-content';
+import { HighlightsService } from './highlights';
 
 const folder = temporaryFolder();
 const all = new Set(categoryKeys);
+const poem = { poemNumber: 4, poemLanguageCode: 'de', verseNumber: 1 };
 
 const start = (user: string) => `
   import { startUserContent } from './tests/stand-ins/user-content.ts';
@@ -50,6 +58,32 @@ it('has every confirmed change after a kill', async () => {
   // No entry has only one of its two rows.
   expect(await rows('SELECT id FROM history WHERE deleted = 0')).toHaveLength(visited.length);
 }, 60_000);
+
+it('has a change of many records whole or not at all', async () => {
+  const psalm = { bookNumber: 19, chapterNumber: 119 };
+  const verses = Array.from({ length: 176 }, (_, i) => i + 1);
+  const yellow = new Map(verses.map((verse) => [verse, { text: 'yellow', indexes: [1] }]));
+  const seen = new Set<string>();
+  for (let calls = 0; seen.size < 3; calls++) {
+    const user = nothingStored(folder);
+    // The tables are there already.
+    await startUserContent('user.db', user).highlights.addHighlight('poems', 1, poem, 'old', [0]);
+    const app = killedApp(new FolderFiles(user), new FolderDatabases(user), calls);
+    const highlights = new HighlightsService(new UserContentService(app.databases), new MemoryValues());
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    await highlights
+      .changeVerses('bible', 1, psalm, yellow)
+      .then(() => highlights.deleteDate(all, localDateString(Date.now() / 1000)))
+      .catch(() => {});
+    await app.end();
+    vi.restoreAllMocks();
+    const after = startUserContent('user.db', user).highlights;
+    const [psalms, poems] = [await after.getBibleHighlights(1, 19, 119), await after.getPoemsHighlights(1, 4, 'de')];
+    seen.add(`${psalms.size} ${poems.size}`);
+  }
+  // Before the colour, with it, and after the deletion of the day.
+  expect([...seen]).toEqual(['0 1', '176 1', '0 0']);
+});
 
 it('has every old record after a kill during an upgrade', async () => {
   const count = 4000;

@@ -100,12 +100,12 @@ export class StatisticsService {
   }
 
   async markAsRead(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void> {
-    await this.marks.put(category, moduleId, unitPlace(category, contentParams), {});
+    await this.marks.change(category, moduleId, [{ place: unitPlace(category, contentParams), content: {} }]);
     this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
   }
 
   async markAsUnread(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void> {
-    await this.marks.remove(category, moduleId, unitPlace(category, contentParams));
+    await this.marks.change(category, moduleId, [{ place: unitPlace(category, contentParams) }]);
     this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
   }
 

@@ -38,6 +38,14 @@ describe.each(userContentForms)('the reading list in %s', (form) => {
     expect(await list.getPageCount(all)).toBe(0);
   });
 
+  it('tells the chapters of a book apart', async () => {
+    const exodus = { bookNumber: 2, chapterNumber: 3 };
+    for (const chapterNumber of [3, 4]) await list.addToRead('bible', 1, { ...exodus, chapterNumber });
+    await list.removeFromRead('bible', 1, exodus);
+    expect(await list.checkIfInRead('bible', 1, exodus)).toBe(false);
+    expect(await list.checkIfInRead('bible', 1, { ...exodus, chapterNumber: 4 })).toBe(true);
+  });
+
   it('is shown in pages of 200, from either end', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     for (let number = 1; number <= 201; number++) {

@@ -26,14 +26,28 @@ export abstract class VerseMarks<Content extends object> extends UserContentList
     return this.marks.removeModules(category, moduleIds);
   }
 
-  protected async put(category: CategoryKey, moduleId: number, contentParams: ContentParams, content: Content) {
-    await this.marks.put(category, moduleId, versePlace(category, contentParams), content);
+  /** The marks of several verses of one text, all or none. A verse without content loses its mark. */
+  async changeVerses(
+    category: CategoryKey,
+    moduleId: number,
+    unit: ContentParams,
+    verses: ReadonlyMap<VerseKey, Content | undefined>,
+  ): Promise<void> {
+    const changes = Array.from(verses, ([verseNumber, content]) => ({
+      place: versePlace(category, { ...unit, verseNumber } as ContentParams),
+      content,
+    }));
+    await this.marks.change(category, moduleId, changes);
+    this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams: unit });
+  }
+
+  protected async put(category: CategoryKey, moduleId: number, contentParams: ContentParams, content?: Content) {
+    await this.marks.change(category, moduleId, [{ place: versePlace(category, contentParams), content }]);
     this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
   }
 
-  protected async remove(category: CategoryKey, moduleId: number, contentParams: ContentParams) {
-    await this.marks.remove(category, moduleId, versePlace(category, contentParams));
-    this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
+  protected remove(category: CategoryKey, moduleId: number, contentParams: ContentParams) {
+    return this.put(category, moduleId, contentParams);
   }
 
   /** The marks of the verses below a place, in the order of the text. */

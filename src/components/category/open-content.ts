@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type CategoryKey, contentParamsKey, type ContentParams } from '../../services/content-address';
+import { type CategoryKey, type ContentParams, unitKey } from '../../services/content-address';
 import { TabIndex } from '../../services/tabs';
 import type { ScreenParams } from '../navigation/pages';
 import { TabSet } from '../navigation/tab-set';
@@ -26,8 +26,7 @@ export class ContentOpening {
     const index = TabIndex[category];
     const page = `${category}-read` as const;
     const asked: ScreenParams = { ...params, ...extras, moduleId, backTab: this.tabSet.selected() };
-    const text = (open: ScreenParams) =>
-      JSON.stringify([open['moduleId'], ...contentParamsKey(category, open as ContentParams)!.slice(0, 2)]);
+    const text = (open: ScreenParams) => unitKey(category, open['moduleId'], open as ContentParams);
     const top = (await this.tabSet.stack(index)).top();
     await this.tabSet.openIn(index, page, asked);
     // The same link, followed again, makes no second copy of its text.

@@ -113,16 +113,21 @@ export class SqliteDatabase extends SqliteStatements {
   transaction<T>(step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
     return this.beginUpgrade(async (db) => {
       await db.query('BEGIN IMMEDIATE');
-      try {
+      return whole(db, async () => {
         const result = await step(db);
         await db.query('COMMIT');
         return result;
-      } catch (e) {
-        // Some failures (a full disk) have rolled back already, and there is nothing left to undo.
-        await db.query('ROLLBACK').catch(() => {});
-        throw e;
-      }
+      });
     });
+  }
+
+  /**
+   * All of the statements or none. They travel together, so that a window that is closed right behind a change of the
+   * user's still has it whole.
+   */
+  async change(items: BatchItem[]): Promise<void> {
+    if (!items.length) return;
+    await this.beginUpgrade((db) => whole(db, () => db.batch(['BEGIN IMMEDIATE', ...items, 'COMMIT'])));
   }
 
   /** Between two works of the queue a lost connection can be replaced; the work under way on it has failed. */
@@ -130,6 +135,17 @@ export class SqliteDatabase extends SqliteStatements {
     if (this.connection?.lost) this.connection = await this.reconnect();
     if (!this.connection) throw new Error('The database is closed');
     return this.connection;
+  }
+}
+
+/** Takes back what a failed transaction has done so far. */
+async function whole<T>(db: SqliteUpgrade, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (e) {
+    // Some failures (a full disk) have rolled back already, and there is nothing left to undo.
+    await db.query('ROLLBACK').catch(() => {});
+    throw e;
   }
 }
 

@@ -26,16 +26,14 @@ export class SqliteEntries implements Entries {
       return [`INSERT INTO ${table} (${names.join(', ')}) VALUES (${placeholders(names)})`, Object.values(row)];
     };
     const db = await this.database();
-    await db.transaction((step) =>
-      step.batch(
-        entries.flatMap(({ id, category, moduleId, contentParams }) => {
-          const place = entryPlace(category, contentParams).map((value, i) => [this.columns(category)[i], value]);
-          return [
-            insert(this.list, { id, ...times }),
-            insert(`${this.list}_${category}`, { id, module: moduleId, ...Object.fromEntries(place) }),
-          ];
-        }),
-      ),
+    await db.change(
+      entries.flatMap(({ id, category, moduleId, contentParams }) => {
+        const place = entryPlace(category, contentParams).map((value, i) => [this.columns(category)[i], value]);
+        return [
+          insert(this.list, { id, ...times }),
+          insert(`${this.list}_${category}`, { id, module: moduleId, ...Object.fromEntries(place) }),
+        ];
+      }),
     );
   }
 
@@ -83,21 +81,14 @@ export class SqliteEntries implements Entries {
     return `FROM ${this.list}_${category} JOIN ${this.list} USING (id) WHERE deleted = 0`;
   }
 
-  /** Tells how many entries there were to remove. */
-  protected async remove(categories: readonly CategoryKey[], where: string, params: unknown[] = []): Promise<number> {
+  protected async remove(categories: readonly CategoryKey[], where: string, params: unknown[] = []): Promise<void> {
     const db = await this.database();
-    return db.transaction(async (step) => {
-      const { changes } = await step.query(`UPDATE ${this.list} SET timestamp = 0, deleted = ? WHERE ${where}`, [
-        Date.now() / 1000,
-        ...params,
-      ]);
-      await step.batch(
-        categories.map(
-          (category) =>
-            `DELETE FROM ${this.list}_${category} WHERE id IN (SELECT id FROM ${this.list} WHERE deleted > 0)`,
-        ),
-      );
-      return changes;
-    });
+    await db.change([
+      [`UPDATE ${this.list} SET timestamp = 0, deleted = ? WHERE ${where}`, [Date.now() / 1000, ...params]],
+      ...categories.map(
+        (category) =>
+          `DELETE FROM ${this.list}_${category} WHERE id IN (SELECT id FROM ${this.list} WHERE deleted > 0)`,
+      ),
+    ]);
   }
 }

@@ -81,6 +81,6 @@ export class SqliteMarkList implements DatedRecords {
     categories: Iterable<CategoryKey> = categoryKeys,
   ): Promise<void> {
     const db = await this.database();
-    await db.transaction((step) => step.batch([...categories].map(statement)));
+    await db.change([...categories].map(statement));
   }
 }

@@ -2,7 +2,7 @@ import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import { ObjectDatabase } from '../../services/storage/object-database';
 import { localDateString } from '../../services/time';
-import { markFields, type Mark, type MarkKind, type Marks } from './marks';
+import { markFields, type Mark, type MarkChange, type MarkKind, type Marks } from './marks';
 import { eachRecord, keysBelow, shapeStore } from './object-stores';
 import type { Place } from './place';
 
@@ -40,17 +40,26 @@ export class ObjectMarks<Content> implements Marks<Content> {
     private readonly changed?: (category: CategoryKey, times: number[]) => void,
   ) {}
 
-  put(category: CategoryKey, moduleId: number, place: Place, content: Content): Promise<void> {
+  /** A removed mark leaves its trace also where nothing was. */
+  async change(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<void> {
+    if (!changes.length) return;
     const timestamp = Date.now() / 1000;
     const date = this.kind.marks === 'verse' ? { date: localDateString(timestamp) } : {};
-    const record = { ...this.key(category, moduleId, place), ...content, deleted: 0, timestamp, ...date };
-    return this.replace(category, [moduleId, ...place], record, timestamp);
-  }
-
-  /** Leaves its trace also where nothing was. */
-  remove(category: CategoryKey, moduleId: number, place: Place): Promise<void> {
-    const record = emptiedMark(this.kind, this.key(category, moduleId, place));
-    return this.replace(category, [moduleId, ...place], record, 0);
+    const records = changes.map(({ place, content }) => {
+      const key = this.key(category, moduleId, place);
+      return content ? { ...key, ...content, deleted: 0, timestamp, ...date } : emptiedMark(this.kind, key);
+    });
+    const before: any[] = await this.objects.write(category, async (transaction) => {
+      const store = transaction.objectStore(category);
+      const [before] = await Promise.all([
+        Promise.all(changes.map(({ place }) => store.get([moduleId, ...place]))),
+        Promise.all(records.map((record) => store.put(record))),
+        // Nothing is left to ask for, so a tab that is closed now has stored it whole.
+        (async () => transaction.commit())(),
+      ]);
+      return before;
+    });
+    this.changed?.(category, [timestamp, ...before.map((record) => record?.timestamp ?? 0)]);
   }
 
   async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
@@ -79,14 +88,6 @@ export class ObjectMarks<Content> implements Marks<Content> {
 
   private key(category: CategoryKey, moduleId: number, place: Place): object {
     return { moduleId, ...Object.fromEntries(markFields(this.kind, category).map((field, i) => [field, place[i]])) };
-  }
-
-  private async replace(category: CategoryKey, key: IDBValidKey, record: object, timestamp: number): Promise<void> {
-    const before: any = await this.objects.write(category, async (transaction) => {
-      const store = transaction.objectStore(category);
-      return (await Promise.all([store.get(key), store.put(record)]))[0];
-    });
-    this.changed?.(category, [before?.timestamp ?? 0, timestamp]);
   }
 
   private async empty(category: CategoryKey, ranges: IDBKeyRange[]): Promise<void> {

@@ -2,7 +2,7 @@ import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { type Layout, placeholders, type SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import { localDateSql } from './days';
-import { markColumns, type Mark, type MarkKind, type Marks } from './marks';
+import { markColumns, type Mark, type MarkChange, type MarkKind, type Marks } from './marks';
 import type { Place } from './place';
 import type { TableForm } from './user-storage';
 
@@ -102,27 +102,17 @@ export class SqliteMarks<Content extends object> implements Marks<Content> {
     private readonly database: () => Promise<SqliteDatabase>,
   ) {}
 
-  async put(category: CategoryKey, moduleId: number, place: Place, content: Content): Promise<void> {
-    const now = Date.now() / 1000;
-    const row: Record<string, unknown> = {
-      module: moduleId,
-      ...Object.fromEntries(this.columns(category).map((name, i) => [name, place[i]])),
-      ...written(this.kind, content as Record<string, unknown>),
-      deleted: 0,
-      timestamp: now,
-      ...(this.kind.marks === 'verse' ? { date: localDateString(now) } : {}),
-    };
-    const names = Object.keys(row);
-    const db = await this.database();
-    await db.query(
-      `REPLACE INTO ${this.kind.name}_${category} (${names.join(', ')}) VALUES (${placeholders(names)})`,
-      Object.values(row),
-    );
-  }
-
   /** Removing again moves the time of removal; where nothing was, nothing is written. */
-  remove(category: CategoryKey, moduleId: number, place: Place): Promise<void> {
-    return this.empty(category, ...this.at(category, moduleId, place));
+  async change(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<void> {
+    const now = Date.now() / 1000;
+    const db = await this.database();
+    await db.change(
+      changes.map(({ place, content }) =>
+        content
+          ? this.replacing(category, moduleId, place, content, now)
+          : emptyingMarks(this.kind, category, ...this.at(category, moduleId, place)),
+      ),
+    );
   }
 
   async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
@@ -148,6 +138,28 @@ export class SqliteMarks<Content extends object> implements Marks<Content> {
 
   removeModules(category: CategoryKey, moduleIds: number[]): Promise<void> {
     return this.empty(category, `module IN (${placeholders(moduleIds)}) AND deleted = 0`, moduleIds);
+  }
+
+  private replacing(
+    category: CategoryKey,
+    moduleId: number,
+    place: Place,
+    content: Content,
+    now: number,
+  ): [sql: string, params: unknown[]] {
+    const row: Record<string, unknown> = {
+      module: moduleId,
+      ...Object.fromEntries(this.columns(category).map((name, i) => [name, place[i]])),
+      ...written(this.kind, content as Record<string, unknown>),
+      deleted: 0,
+      timestamp: now,
+      ...(this.kind.marks === 'verse' ? { date: localDateString(now) } : {}),
+    };
+    const names = Object.keys(row);
+    return [
+      `REPLACE INTO ${this.kind.name}_${category} (${names.join(', ')}) VALUES (${placeholders(names)})`,
+      Object.values(row),
+    ];
   }
 
   private columns(category: CategoryKey): string[] {

@@ -25,10 +25,15 @@ export interface Mark<Content> {
   timestamp: number;
 }
 
-/** What both forms of a store of marks can do. */
+/** What a place holds from now on; without content its mark is removed. */
+export interface MarkChange<Content> {
+  place: Place;
+  content?: Content;
+}
+
+/** What both forms of a store of marks can do. Each operation is stored whole or not at all. */
 export interface Marks<Content> {
-  put(category: CategoryKey, moduleId: number, place: Place, content: Content): Promise<void>;
-  remove(category: CategoryKey, moduleId: number, place: Place): Promise<void>;
+  change(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<void>;
   /** The marks of a module whose places begin so, in the order of their places. */
   below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]>;
   removeBelow(category: CategoryKey, moduleId: number, start: Place): Promise<void>;

@@ -40,12 +40,8 @@ export class SqliteReadingList extends SqliteEntries implements ReadingList {
 
   async removeOne(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void> {
     const [where, params] = this.at(category, moduleId, contentParams);
-    const removed = await this.remove(
-      [category],
-      `id = (SELECT id ${this.live(category)} AND ${where} LIMIT 1)`,
-      params,
-    );
-    if (!removed) throw new Error('Not in the reading list');
+    if (!(await this.has(category, moduleId, contentParams))) throw new Error('Not in the reading list');
+    await this.remove([category], `id = (SELECT id ${this.live(category)} AND ${where} LIMIT 1)`, params);
   }
 
   async removeById(category: CategoryKey, id: string): Promise<void> {

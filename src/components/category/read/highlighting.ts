@@ -46,6 +46,11 @@ export class Highlighting {
     this.selection.clear();
   }
 
+  /** Words chosen in one text have no place in the next. */
+  forget(): void {
+    if (this.ranges().size) this.close();
+  }
+
   private chosen(): [VerseKey, Stretch][] {
     const verses = this.selection.versesSelected();
     if (verses.length) return verses.map((key) => [key, wholeVerse]);

@@ -175,7 +175,8 @@ export class ReadFrame implements AfterViewInit {
     // Whoever writes in the text, or uses a control in it, needs the keys there.
     if ((event.target as Element).closest('input, textarea, button, [contenteditable]')) return;
     const texts = this.texts();
-    const at = texts.indexOf(document.activeElement as HTMLElement);
+    // After a scroll the keys go on from where the reader is.
+    const at = texts.findIndex((text) => text === document.activeElement && this.isInView(text));
     const topVerse = this.page().position.line?.verse;
     const first = texts.find((text) => verseOf(text) === topVerse) ?? texts[0];
     const keys: Record<string, () => void> = {
@@ -204,6 +205,12 @@ export class ReadFrame implements AfterViewInit {
       .find((row) => String(row.key) === verse)?.key as VerseKey;
     this.page().selection.toggle(key);
     this.reveal(text);
+  }
+
+  private isInView(text: Element): boolean {
+    const { top, bottom } = text.getBoundingClientRect();
+    const content = (this.content().nativeElement as HTMLElement).getBoundingClientRect();
+    return bottom > this.top() + this.page().coveredTop() && top < content.bottom;
   }
 
   /** Once the tools have come or gone: they must not hide the verse that they are for. */

@@ -1,4 +1,4 @@
-import { type CategoryKey, type ContentParams, contentParamsKey } from '../../../services/content-address';
+import { type CategoryKey, type ContentParams, unitKey } from '../../../services/content-address';
 import type { ReadUnit } from './read-view';
 
 /** Fetches the neighbours' texts while the reader still reads, so that the next one is simply there. */
@@ -13,7 +13,7 @@ export class TextAhead<Params extends ContentParams> {
   ) {}
 
   unit(moduleId: number, params: Params): Promise<ReadUnit<Params>> {
-    const key = JSON.stringify([moduleId, ...contentParamsKey(this.category, params)!.slice(0, 2)]);
+    const key = unitKey(this.category, moduleId, params);
     const known = this.units.get(key);
     const unit = known ?? this.load(moduleId, params);
     this.units.delete(key);

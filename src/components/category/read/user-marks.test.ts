@@ -1,39 +1,85 @@
 // Ionic's services are compiled only when they are loaded.
 import '@angular/compiler';
 import { Injector, runInInjectionContext, signal } from '@angular/core';
-import { expect, it } from 'vitest';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { temporaryFolder } from '../../../../tests/stand-ins/temporary-folder';
 import { nothingStored, startUserContent } from '../../../../tests/stand-ins/user-content';
 import { LoggerService } from '../../../services/logger';
+import { AnnotationsService } from '../../../usercontent/annotations';
 import { BookmarksService } from '../../../usercontent/bookmarks';
 import { HighlightsService } from '../../../usercontent/highlights';
 import { StatisticsService } from '../../../usercontent/read-marks';
 import { ReadService } from '../../../usercontent/reading-list';
 import { Dialogs } from '../../navigation/dialogs';
+import { Texts } from '../../text.pipe';
 import type { ReadUnit } from './read-view';
 import { UserMarks } from './user-marks';
 
 const folder = temporaryFolder();
+const params = { bookNumber: 19, bookTitle: 'Psalms', chapterNumber: 119 };
+const unit: ReadUnit = { moduleId: 1, params, title: 'Psalms 119', verses: new Map() };
+const verses = Array.from({ length: 176 }, (_, i) => i + 1);
+const yellow = new Map(verses.map((verse) => [verse, { text: '<hl-1>a</hl-1>', indexes: [1] }]));
 
-it('finds every mark of a text again, also when the reader comes back before all are stored', async () => {
-  const content = startUserContent('user.db', nothingStored(folder));
+let notices: string[];
+
+/** The marks of the open psalm, over what `user.db` in that folder holds. */
+function openMarks(user: string) {
+  const content = startUserContent('user.db', user);
   const injector = Injector.create({
     providers: [
       { provide: HighlightsService, useValue: content.highlights },
+      { provide: AnnotationsService, useValue: content.annotations },
       { provide: BookmarksService, useValue: content.bookmarks },
       { provide: StatisticsService, useValue: content.readMarks },
       { provide: ReadService, useValue: content.readingList },
-      { provide: Dialogs, useValue: undefined },
+      { provide: Dialogs, useValue: { notice: async (text: string) => void notices.push(text) } },
+      { provide: Texts, useValue: { get: (key: string) => key } },
       { provide: LoggerService, useValue: new LoggerService(console) },
     ],
   });
-  const params = { bookNumber: 19, bookTitle: 'Psalms', chapterNumber: 119 };
-  const unit: ReadUnit = { moduleId: 1, params, title: 'Psalms 119', verses: new Map() };
   const marks = runInInjectionContext(injector, () => new UserMarks('bible', { unit: signal(unit) } as never));
+  return { content, marks, read: async () => (await marks.read(1, params))() };
+}
 
-  const verses = Array.from({ length: 176 }, (_, i) => i + 1);
-  const stored = marks.highlight(new Map(verses.map((verse) => [verse, { text: '<hl-1>a</hl-1>', indexes: [1] }])));
-  const found = await marks.read(1, params);
-  expect([...found.highlights.keys()]).toEqual(verses);
+beforeEach(() => {
+  notices = [];
+});
+
+it('finds every mark of a text again, also when the reader comes back before all are stored', async () => {
+  const { marks, read } = openMarks(nothingStored(folder));
+  await read();
+  const stored = marks.highlight(yellow);
+  await read();
+  expect([...marks.highlights().keys()]).toEqual(verses);
   expect(await stored).toBe(true);
+});
+
+it('shows a change at once, and takes it back when it cannot be stored', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { content, marks, read } = openMarks(nothingStored(folder));
+  await read();
+  await marks.toggleBookmarks([7]);
+  await marks.annotate(new Map([[7, 'stored']]));
+  await content.annotations.platformCheck((db) => db.query('PRAGMA max_page_count = 1'));
+  const storing = marks.annotate(new Map([[7, 'x'.repeat(1e6)]]));
+  expect(marks.annotations().get(7)).toHaveLength(1e6);
+  expect(await storing).toBe(false);
+  expect(marks.annotations().get(7)).toBe('stored');
+  expect(marks.bookmarks().has(7)).toBe(true);
+  expect(notices).toEqual(['READ_MARKS_NOT_STORED']);
+});
+
+it('lets a text open whose marks cannot be read, and writes nothing over them', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const user = nothingStored(folder);
+  writeFileSync(join(user, 'user.db'), 'damaged '.repeat(1000));
+  const { marks, read } = openMarks(user);
+  await read();
+  expect(marks.highlights().size).toBe(0);
+  expect(notices).toEqual(['READ_MARKS_NOT_READ']);
+  expect(await marks.highlight(yellow)).toBe(false);
+  expect(marks.highlights().size).toBe(0);
 });
