@@ -93,7 +93,17 @@ export const pages: Record<PageName, Page> = {
   'annotations-home': unbuilt,
   'read-home': unbuilt,
   'history-home': unbuilt,
-  'presenter-home': unbuilt,
+  'presenter-home': { load: () => import('../pages/presenter/home/presenter.page').then((m) => m.PresenterPage) },
+  'presenter-monitor': {
+    load: () => import('../pages/presenter/monitor/presenter-monitor.page').then((m) => m.PresenterMonitorPage),
+  },
+  'presenter-monitor-more': {
+    load: () =>
+      import('../pages/presenter/monitor/presenter-monitor-more.popover').then(
+        (m) => m.PresenterMonitorMorePopoverPage,
+      ),
+  },
+  'presenter-qr': { load: () => import('../pages/presenter/qr/presenter-qr.page').then((m) => m.PresenterQRPage) },
   'statistics-home': { load: () => import('../pages/statistics/statistics.page').then((m) => m.StatisticsPage) },
   'settings-home': { load: () => import('../pages/settings/home/settings.page').then((m) => m.SettingsPage) },
   'settings-general': {

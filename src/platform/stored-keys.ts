@@ -9,6 +9,7 @@ export type StoredKey =
   | `${Category}VerseSelection`
   | `${Category}VisibleTranslations`
   | `${Category}HomeNewEntries`
+  | 'songsShowMusicsheet'
   | 'presenterOptions'
   | 'PresentedCommunicatorAddressPortHistory'
   | 'bibleDisplayGrid'

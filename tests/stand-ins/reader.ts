@@ -85,7 +85,19 @@ export class Reader {
     const data = join(this.folder, 'data');
     mkdirSync(data, { recursive: true });
     const port = new URL(this.library.url).port;
-    const args = ['host/main.ts', this.setting, '--no-window', '--online', port, '--data', data, '--pages', this.pages];
+    const args = [
+      'host/main.ts',
+      this.setting,
+      '--no-window',
+      '--output-port',
+      '0',
+      '--online',
+      port,
+      '--data',
+      data,
+      '--pages',
+      this.pages,
+    ];
     this.host = spawn(process.execPath, ['--import', 'tsx', ...args], {
       cwd: root,
       stdio: ['ignore', 'pipe', 'inherit'],

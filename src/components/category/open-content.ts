@@ -10,6 +10,8 @@ export interface OpeningExtras {
   searchFlags?: string[];
   songKey?: string;
   songKeys?: string[];
+  /** Where the way back leads, when it isn't the tab in front. */
+  backTab?: number;
 }
 
 /** Opens any text at its place, from wherever the reader is; its way back leads there again. */
@@ -25,7 +27,7 @@ export class ContentOpening {
   ): Promise<void> {
     const index = TabIndex[category];
     const page = `${category}-read` as const;
-    const asked: ScreenParams = { ...params, ...extras, moduleId, backTab: this.tabSet.selected() };
+    const asked: ScreenParams = { backTab: this.tabSet.selected(), ...params, ...extras, moduleId };
     const text = (open: ScreenParams) => unitKey(category, open['moduleId'], open as ContentParams);
     const top = (await this.tabSet.stack(index)).top();
     await this.tabSet.openIn(index, page, asked);

@@ -72,17 +72,22 @@ export class Dialogs {
   }
 
   /** A short text that goes by itself; a newer one replaces it. */
-  async notice(message: string, duration = 1500, position: 'middle' | 'bottom' = 'middle'): Promise<void> {
+  async notice(
+    message: string,
+    duration = 1500,
+    position: 'middle' | 'bottom' = 'middle',
+  ): Promise<HTMLIonToastElement> {
     const before = this.lastNotice;
     const notice = await this.toasts.create({ message, duration, position });
     this.lastNotice = notice;
     await before?.dismiss();
     await notice.present();
+    return notice;
   }
 
   /** Tells in a notice that something has failed. */
-  failure(): Promise<void> {
-    return this.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+  async failure(): Promise<void> {
+    await this.notice(this.texts.get('GENERAL_ACTION_FAILED'));
   }
 
   /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */

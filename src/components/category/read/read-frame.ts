@@ -203,6 +203,7 @@ export class ReadFrame implements AfterViewInit {
     const key = this.page()
       .verses()
       .find((row) => String(row.key) === verse)?.key as VerseKey;
+    if (this.page().presenting.onPresenterModeClick(key)) return;
     this.page().selection.toggle(key);
     this.reveal(text);
   }

@@ -27,6 +27,9 @@ import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.dire
         @if (sheet()) {
           <button type="button" (click)="shareVerses.emit($event)">{{ 'READ_OPTIONS_SHARE' | text }}</button>
         }
+        @if (server()) {
+          <button type="button" (click)="serveVerses.emit()">{{ 'READ_OPTIONS_PRESENT' | text }}</button>
+        }
         <button type="button" (click)="copyReference.emit()">{{ 'READ_OPTIONS_COPY_REFERENCE' | text }}</button>
       </div>
     }
@@ -67,9 +70,12 @@ export class ReadOptionsToolbarComponent {
   readonly selected = input(0);
   /** Whether the device has a share sheet. */
   readonly sheet = input(false);
+  /** Whether somebody would see what is presented. */
+  readonly server = input(false);
   readonly bookmarkVerse = output();
   readonly shareLink = output<Event>();
   readonly copyVerses = output();
   readonly shareVerses = output<Event>();
+  readonly serveVerses = output();
   readonly copyReference = output();
 }

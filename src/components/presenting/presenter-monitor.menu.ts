@@ -1,0 +1,125 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { SettingsService } from '../../services/settings';
+import { SideMenu } from '../navigation/side-menu';
+import { SafeHtmlPipe } from '../safe-html.pipe';
+import { ControlNamePipe, TextPipe } from '../text.pipe';
+import { LivePresentation } from './live-presentation';
+
+/** The whole text around what is on the wall; a tap puts another verse there. */
+@Component({
+  selector: 'presenter-monitor-menu',
+  imports: [
+    ControlNamePipe,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    SafeHtmlPipe,
+    TextPipe,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button [attr.aria-label]="'close' | controlName" (click)="menu.close()">
+            <ion-icon slot="icon-only" name="general-close" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+        <ion-title><span [innerHTML]="title() | safeHtml"></span></ion-title>
+        @if (live.passage()) {
+          <ion-buttons slot="end">
+            <ion-button [attr.aria-label]="'openText' | controlName" (click)="open()">
+              <ion-icon slot="icon-only" name="eye" aria-hidden="true" />
+            </ion-button>
+          </ion-buttons>
+        }
+      </ion-toolbar>
+    </ion-header>
+    <ion-content [style.font-size.px]="fontSize()">
+      @for (verse of live.passage()?.verses; track verse[0]) {
+        <button
+          type="button"
+          [class.presenting]="verse[0] === live.presenterVerseNumber()"
+          [innerHTML]="verse[1] | safeHtml"
+          (click)="live.presenterPush(verse[0])"
+        ></button>
+      }
+    </ion-content>
+    @if (live.presenterLive()) {
+      <ion-footer>
+        <button type="button" class="command main" (click)="live.stopPresenter()">
+          {{ 'PRESENTER_MONITOR_MENU_STOP' | text }}
+        </button>
+      </ion-footer>
+    }
+  `,
+  styles: `
+    ion-content button {
+      display: block;
+      width: 100%;
+      padding: 0.35em 18px;
+      border: 0;
+      border-inline-start: 4px solid transparent;
+      background: none;
+      color: inherit;
+      font: inherit;
+      line-height: 1.5;
+      text-align: start;
+      cursor: pointer;
+    }
+    ion-content .presenting {
+      border-color: var(--accent);
+      background: var(--chosen);
+    }
+    ion-content ::ng-deep {
+      p {
+        margin: 0;
+      }
+      s,
+      f {
+        display: none;
+      }
+      u {
+        text-decoration: none;
+      }
+    }
+    ion-footer {
+      padding: 10px 16px calc(10px + var(--ion-safe-area-bottom));
+      background: var(--bar);
+    }
+    .command {
+      width: 100%;
+    }
+  `,
+})
+export class PresenterMonitorMenu {
+  protected readonly live = inject(LivePresentation);
+  protected readonly menu = inject(SideMenu);
+  private readonly settings = inject(SettingsService);
+  protected readonly fontSize = toSignal(this.settings.fontSize$, {
+    initialValue: this.settings.getConfigs().fontSize,
+  });
+  /** A chapter with the verse on the wall. */
+  protected readonly title = computed(() => {
+    const passage = this.live.passage();
+    return passage?.section === 'bible' ? `${passage.title}:${passage.verse}` : (passage?.title ?? '');
+  });
+
+  protected async open(): Promise<void> {
+    await this.menu.close();
+    await this.live.goToFullContent();
+  }
+}

@@ -1,0 +1,201 @@
+import { Component, computed, inject, Injector, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { MenuButton } from '../../../components/menu-button';
+import { Dialogs } from '../../../components/navigation/dialogs';
+import { Screen } from '../../../components/navigation/screen';
+import { SideMenu } from '../../../components/navigation/side-menu';
+import { LivePresentation } from '../../../components/presenting/live-presentation';
+import { PresenterMonitorMenu } from '../../../components/presenting/presenter-monitor.menu';
+import { ControlNamePipe, TextPipe, Texts } from '../../../components/text.pipe';
+import { AppLife } from '../../../platform/device';
+import { Network, OutputServer } from '../../../platform/presenting';
+import { Runtime } from '../../../platform/runtime';
+import { Sharing } from '../../../platform/sharing';
+import { StoredValues } from '../../../platform/values';
+import { LoggerService } from '../../../services/logger';
+import { type PresenterServer, PresenterService } from '../../../services/presenter/presenter';
+import { checkedAddress, HubAddresses } from './hub-addresses';
+
+/** Where the user says how what they present reaches the wall. */
+@Component({
+  selector: 'page-presenter',
+  host: { class: 'ion-page' },
+  imports: [
+    ControlNamePipe,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonTitle,
+    IonToggle,
+    IonToolbar,
+    MenuButton,
+    TextPipe,
+  ],
+  templateUrl: './presenter.page.html',
+  styleUrl: './presenter.page.css',
+})
+export class PresenterPage {
+  private readonly presenterService = inject(PresenterService);
+  private readonly live = inject(LivePresentation);
+  private readonly screen = inject(Screen);
+  private readonly sideMenu = inject(SideMenu);
+  private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
+  private readonly sharing = inject(Sharing);
+  private readonly output = inject(OutputServer);
+  private readonly logger = inject(LoggerService);
+  private readonly injector = inject(Injector);
+  private readonly network = inject(Network);
+  private readonly runtime = inject(Runtime);
+  private readonly hubs = new HubAddresses(inject(StoredValues));
+
+  /** Phones have one address to hand on, through their share sheet. */
+  protected readonly sheet = this.sharing.sheet;
+  protected readonly hideLocal = !this.output.available || this.runtime.setting === 'ios';
+  protected readonly servers: readonly PresenterServer[] = this.hideLocal ? ['cloud'] : ['cloud', 'local'];
+  /** A page that came over a safe connection may open no other one. */
+  protected readonly https = this.runtime.secure;
+  protected readonly online = toSignal(this.network.online$, { initialValue: this.network.online });
+  protected readonly localAddress = signal<readonly string[]>([]);
+
+  private readonly options = signal(this.presenterService.getOptions());
+  protected readonly communicatorAddressPort = computed(() => this.options().communicatorAddressPort);
+  protected readonly presenterMode = computed(() => this.options().presenterMode);
+  protected readonly autoPush = computed(() => this.options().autoPush);
+  protected readonly communicatorAddressPortHistory = signal(this.hubs.get());
+
+  protected readonly running = signal<Record<string, boolean>>({});
+  protected readonly anyRunning = computed(() => Object.values(this.running()).some(Boolean));
+  protected readonly communicatorConnected = this.live.connected;
+  protected readonly starting = signal<PresenterServer | undefined>(undefined);
+  private cloudServerLink = '';
+
+  constructor() {
+    const { communicatorDisconnected$, serverEnded } = this.presenterService;
+    communicatorDisconnected$.pipe(takeUntilDestroyed()).subscribe(() => this.checkPresenterMode());
+    serverEnded.pipe(takeUntilDestroyed()).subscribe(() => this.checkPresenterMode());
+    this.network.online$.pipe(takeUntilDestroyed()).subscribe(() => void this.checkLocalAvailability());
+    inject(AppLife)
+      .resume$.pipe(takeUntilDestroyed())
+      .subscribe(() => this.presenterService.reconnectCommunicator());
+    this.checkPresenterMode();
+    void this.checkLocalAvailability();
+  }
+
+  // Servers
+
+  protected async startServer(type: PresenterServer): Promise<void> {
+    if (this.starting()) return;
+    this.starting.set(type);
+    try {
+      this.cloudServerLink = (await this.presenterService.startServer(type)) ?? this.cloudServerLink;
+    } catch (e) {
+      this.logger.error(e);
+      void this.dialogs.failure();
+    }
+    this.starting.set(undefined);
+    this.checkPresenterMode();
+  }
+
+  protected async stopServer(type: PresenterServer): Promise<void> {
+    await this.presenterService.stopServer(type);
+    this.checkPresenterMode();
+  }
+
+  private async checkLocalAvailability(): Promise<void> {
+    if (!this.hideLocal) this.localAddress.set(await this.output.addresses().catch(() => []));
+  }
+
+  // The hub
+
+  protected connectCommunicator(): void {
+    const address = this.communicatorAddressPort().trim();
+    const { formed, valid } = checkedAddress(address);
+    if (formed) this.communicatorAddressPortHistory.set(this.hubs.add(address));
+    if (!valid) return void this.dialogs.notice(this.texts.get('PRESENTER_INVALID_IP_ADDRESS'), 3000);
+    this.presenterService.connectCommunicator(address, () => {
+      const notice = this.dialogs.notice(this.texts.get('PRESENTER_UNABLE_TO_CONNECT'), 5000, 'bottom');
+      return { dismiss: () => void notice.then((shown) => shown.dismiss()) };
+    });
+    this.checkPresenterMode();
+  }
+
+  protected disconnectCommunicator(): void {
+    this.presenterService.disconnectCommunicator();
+  }
+
+  protected monitorCommunicator(): void {
+    void this.screen.push('presenter-monitor');
+  }
+
+  protected setAddressPort(address: string): void {
+    this.saveOptions({ communicatorAddressPort: address });
+  }
+
+  protected deleteAddressPort(position: number): void {
+    this.communicatorAddressPortHistory.set(this.hubs.delete(position));
+  }
+
+  // Links
+
+  private link(type: PresenterServer, address = this.localAddress()[0]): string {
+    return type === 'cloud' ? this.cloudServerLink : `http://${address}:${this.presenterService.localPort}`;
+  }
+
+  protected generateQRCode(type: PresenterServer, address?: string): void {
+    void this.dialogs.open('presenter-qr', { link: this.link(type, address) });
+  }
+
+  protected async copyLink(type: PresenterServer, address?: string): Promise<void> {
+    try {
+      await this.sharing.copy(this.link(type, address));
+      await this.dialogs.notice(this.texts.get('PRESENTER_LINK_COPIED'));
+    } catch (e) {
+      this.logger.error(e);
+      await this.dialogs.failure();
+    }
+  }
+
+  protected async shareLink(type: PresenterServer): Promise<void> {
+    await this.sharing.share({ url: this.link(type) }).catch((e: unknown) => this.logger.error(e));
+  }
+
+  // Options
+
+  protected presenterModeChanged(on: boolean): void {
+    if (on === this.presenterMode()) return;
+    this.saveOptions({ presenterMode: on });
+    const menu = { id: 'presenterMonitorMenu', component: PresenterMonitorMenu, injector: this.injector };
+    this.sideMenu.offer(on ? menu : undefined);
+  }
+
+  protected autoPushChanged(on: boolean): void {
+    if (on !== this.autoPush()) this.saveOptions({ autoPush: on });
+  }
+
+  private saveOptions(changes: Partial<ReturnType<typeof this.options>>): void {
+    this.options.update((options) => ({ ...options, ...changes }));
+    this.presenterService.saveOptions(this.options());
+  }
+
+  /** Shows what runs; taps present nothing any more when nothing does. */
+  private checkPresenterMode(): void {
+    const { types, communicatorWanted } = this.presenterService;
+    this.running.set({ communicator: communicatorWanted, cloud: types.has('cloud'), local: types.has('local') });
+    if (!this.anyRunning()) this.presenterModeChanged(false);
+  }
+
+  protected stateOf(wanted: boolean, there: boolean): string {
+    return wanted ? `state ${there ? 'good' : 'bad'}` : '';
+  }
+}

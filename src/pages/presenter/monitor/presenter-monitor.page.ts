@@ -1,0 +1,131 @@
+import { Component, computed, effect, inject, type OnDestroy, resource, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { BackButton } from '../../../components/back-button';
+import { TextStyle } from '../../../components/category/read/text-style';
+import { Dialogs } from '../../../components/navigation/dialogs';
+import { LivePresentation } from '../../../components/presenting/live-presentation';
+import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
+import { ControlNamePipe } from '../../../components/text.pipe';
+import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
+import { SongsService } from '../../../content/songs/songs-service';
+import { StoredValues } from '../../../platform/values';
+import { SettingsService } from '../../../services/settings';
+import { TabIndex } from '../../../services/tabs';
+
+/** Milliseconds between the two taps that belong together. */
+const doubleTap = 500;
+
+/** The passage on the wall, as large as the user reads. It follows whoever presents. */
+@Component({
+  selector: 'page-presenter-monitor',
+  host: { class: 'ion-page', '[class]': 'textStyle.readingStyle()' },
+  imports: [
+    BackButton,
+    ControlNamePipe,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    SafeHtmlPipe,
+    ZoomPanDirective,
+  ],
+  templateUrl: './presenter-monitor.page.html',
+  styleUrl: './presenter-monitor.page.css',
+})
+export class PresenterMonitorPage implements OnDestroy {
+  protected readonly live = inject(LivePresentation);
+  private readonly dialogs = inject(Dialogs);
+  private readonly settings = inject(SettingsService);
+  private readonly songsService = inject(SongsService);
+  private readonly values = inject(StoredValues);
+  protected readonly textStyle = new TextStyle();
+
+  protected readonly headerTitle = computed(() => this.live.passage()?.title ?? '');
+  protected readonly contentText = computed(() => {
+    const passage = this.live.passage();
+    if (!passage) return '';
+    // A verse that this device's translation lacks is named all the same.
+    const missing = passage.section === 'bible' ? `<p><pn>${passage.verse}</pn></p>` : '';
+    return passage.verses.get(passage.verse) ?? missing;
+  });
+
+  private readonly sheetsWanted = signal(this.storedChoice());
+  private readonly sheets = resource({
+    params: () => {
+      const passage = this.live.passage();
+      return passage?.section === 'songs' ? passage : undefined;
+    },
+    loader: async ({ params: { moduleId, unit } }) =>
+      (await this.songsService.getModule(moduleId)).getMusicsheets({ songNumber: unit['songNumber'] as number }),
+  });
+  /** The sheet for the key in which the song is sung. */
+  protected readonly musicsheetData = computed(() =>
+    this.sheets.hasValue() ? this.sheets.value().get(this.live.passage()?.songKey ?? '') : undefined,
+  );
+  protected readonly showMusicsheet = computed(() => this.musicsheetData() !== undefined && this.sheetsWanted());
+
+  protected readonly fullscreen = signal(false);
+  private lastTap = -Infinity;
+
+  constructor() {
+    effect(() => {
+      if (!this.settings.getConfigs().showTabs) return;
+      if (this.fullscreen()) this.settings.hideTabBar();
+      else this.settings.showTabBar();
+    });
+  }
+
+  ngOnDestroy(): void {
+    if (this.fullscreen() && this.settings.getConfigs().showTabs) this.settings.showTabBar();
+  }
+
+  /** The songs' own screen may have changed the choice meanwhile. */
+  ionViewWillEnter(): void {
+    this.sheetsWanted.set(this.storedChoice());
+  }
+
+  protected goToFullContent(): void {
+    void this.live.goToFullContent(TabIndex.presenter);
+  }
+
+  protected async toggleMorePopover(event: Event): Promise<void> {
+    const choice = await this.dialogs.popover<string>('presenter-monitor-more', event, {
+      musicsheetsAvailable: this.musicsheetData() !== undefined,
+      showMusicsheet: this.showMusicsheet(),
+    });
+    if (choice === 'lyrics' || choice === 'musicsheet') {
+      this.values.set('songsShowMusicsheet', choice === 'musicsheet' ? '1' : '0');
+      this.sheetsWanted.set(choice === 'musicsheet');
+    }
+    if (choice === 'settings') this.toggleTextSettings(event);
+    if (choice === 'fullscreen') this.enableFullscreen();
+  }
+
+  private toggleTextSettings(event: Event): void {
+    void this.dialogs.popover('settings-textsettings', event);
+  }
+
+  private enableFullscreen(): void {
+    this.fullscreen.set(true);
+  }
+
+  /** On the second of two quick taps. */
+  protected toggleFullscreen(event: Event): void {
+    const quick = event.timeStamp - this.lastTap < doubleTap;
+    this.lastTap = quick ? -Infinity : event.timeStamp;
+    if (quick) this.fullscreen.update((on) => !on);
+  }
+
+  private storedChoice(): boolean {
+    return this.values.get('songsShowMusicsheet') === '1';
+  }
+}
