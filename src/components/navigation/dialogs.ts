@@ -72,11 +72,12 @@ export class Dialogs {
   }
 
   /** A short text that goes by itself; a newer one replaces it. */
-  async notice(
-    message: string,
-    duration = 1500,
-    position: 'middle' | 'bottom' = 'middle',
-  ): Promise<HTMLIonToastElement> {
+  async notice(message: string, duration = 1500, position: 'middle' | 'bottom' = 'middle'): Promise<void> {
+    await this.shownNotice(message, duration, position);
+  }
+
+  /** The same, for whoever may have to take it away sooner. */
+  async shownNotice(message: string, duration: number, position: 'middle' | 'bottom'): Promise<HTMLIonToastElement> {
     const before = this.lastNotice;
     const notice = await this.toasts.create({ message, duration, position });
     this.lastNotice = notice;
@@ -86,8 +87,8 @@ export class Dialogs {
   }
 
   /** Tells in a notice that something has failed. */
-  async failure(): Promise<void> {
-    await this.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+  failure(): Promise<void> {
+    return this.notice(this.texts.get('GENERAL_ACTION_FAILED'));
   }
 
   /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */

@@ -124,7 +124,7 @@ export class PresenterPage {
     if (formed) this.communicatorAddressPortHistory.set(this.hubs.add(address));
     if (!valid) return void this.dialogs.notice(this.texts.get('PRESENTER_INVALID_IP_ADDRESS'), 3000);
     this.presenterService.connectCommunicator(address, () => {
-      const notice = this.dialogs.notice(this.texts.get('PRESENTER_UNABLE_TO_CONNECT'), 5000, 'bottom');
+      const notice = this.dialogs.shownNotice(this.texts.get('PRESENTER_UNABLE_TO_CONNECT'), 5000, 'bottom');
       return { dismiss: () => void notice.then((shown) => shown.dismiss()) };
     });
     this.checkPresenterMode();
