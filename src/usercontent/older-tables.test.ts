@@ -6,10 +6,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FolderDatabases } from '../../host/folder-databases';
 import { killedApp } from '../../tests/stand-ins/killed-app';
 import { MemoryValues } from '../../tests/stand-ins/memory-values';
+import { combined, entries, marks, numbered, time } from '../../tests/stand-ins/older-tables';
 import { temporaryFolder } from '../../tests/stand-ins/temporary-folder';
 import { startUserContent } from '../../tests/stand-ins/user-content';
 import { NoFiles } from '../platform/web/absent';
-import { categoryKeys, type CategoryKey } from '../services/content-address';
+import { categoryKeys } from '../services/content-address';
 import { UserContentService } from '../services/user-content';
 import { HistoryService } from './history';
 import { ReadService } from './reading-list';
@@ -17,23 +18,6 @@ import { ReadService } from './reading-list';
 const folder = temporaryFolder();
 const file = join(folder, 'user.db');
 const all = new Set(categoryKeys);
-const columns: Record<CategoryKey, string[]> = {
-  bible: ['book INTEGER', 'chapter INTEGER', 'verse INTEGER'],
-  message: ['datetime TEXT', 'translation INTEGER', 'paragraph TEXT'],
-  kor: ['datetime TEXT', 'translation INTEGER', 'paragraph TEXT'],
-  songs: ['number INTEGER', 'language_code TEXT', 'verse INTEGER'],
-  poems: ['number INTEGER', 'language_code TEXT', 'verse INTEGER'],
-};
-const places: Record<CategoryKey, string[]> = {
-  bible: ['43', '3', '16'],
-  message: ["'65-1127B'", '2', "'12'"],
-  kor: ["'65-1127B'", '2', "'12'"],
-  songs: ['8', "'en'", '3'],
-  poems: ['4', "'de'", '1'],
-};
-/** Half an hour before midnight. */
-const time = new Date('2015-07-01T23:30:00').getTime() / 1000 + 0.25;
-
 /** Makes the file by hand, as an older version left it. */
 function made(...statements: string[]): void {
   const db = new Sqlite(file);
@@ -55,20 +39,6 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 afterEach(() => vi.restoreAllMocks());
-
-/** One mark in each category; the columns behind its place with their values. */
-function marks(kind: string, rest: Record<string, string | number>, categories = categoryKeys): string[] {
-  const keys = kind === 'statistics' ? 2 : 3;
-  return categories.flatMap((category) => {
-    const place = columns[category].slice(0, keys);
-    const names = place.map((column) => column.split(' ')[0]);
-    return [
-      `CREATE TABLE ${kind}_${category} (module INTEGER, ${[...place, ...Object.keys(rest)].join(', ')},
-        PRIMARY KEY (module, ${names.join(', ')}))`,
-      `INSERT INTO ${kind}_${category} VALUES (1, ${[...places[category].slice(0, keys), ...Object.values(rest)].join(', ')})`,
-    ];
-  });
-}
 
 const text = { 'indexes TEXT': "'[0,2]'", 'text TEXT': "'<hl-0>x</hl-0>'" };
 const oldest = { ...text, 'date DATETIME': time };
@@ -115,31 +85,6 @@ it('opens the oldest annotations, bookmarks and read marks', async () => {
   expect(await readMarks.getCategoryHomeRead('bible', 1)).toEqual(new Set(['43-1']));
   expect(await readMarks.getKorReadEntry(1, '65-1127B', 2)).toBe(true);
 });
-
-/** Entries 1 to 5, one in each category, and what the first two were for. */
-function entries(list: string, id: (number: number) => string, header: string, values: (number: number) => string) {
-  const rows = categoryKeys.map((category, i) => [
-    `CREATE TABLE ${list}_${category} (id TEXT, module INTEGER, ${columns[category].join(', ')},
-      FOREIGN KEY (id) REFERENCES ${list} (id))`,
-    `INSERT INTO ${list} VALUES (${id(i + 1)}, ${values(i + 1)})`,
-    `INSERT INTO ${list}_${category} VALUES (${id(i + 1)}, 1, ${places[category].slice(0, 2).join(', ')}, NULL)`,
-  ]);
-  return [`CREATE TABLE ${list} (${header})`, ...rows.flat()];
-}
-
-/** The even ones are visits. */
-const numbered = entries('read', String, 'id INTEGER PRIMARY KEY, type INTEGER, timestamp INTEGER', (number) =>
-  [(number + 1) % 2, time].join(', '),
-);
-const combined = [
-  ...entries(
-    'read',
-    (number) => `'${number}-id'`,
-    'id TEXT PRIMARY KEY, type INTEGER, timestamp INTEGER, deleted DATETIME',
-    (number) => [(number + 1) % 2, time, 0].join(', '),
-  ),
-  `INSERT INTO read VALUES ('6-id', 1, 0, ${time}), ('7-id', 0, 0, ${time})`,
-];
 
 describe('a reading list that holds the history too', () => {
   it.each([

@@ -3,28 +3,19 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 
 const repository = join(import.meta.dirname, '../..');
+const built = new Map<string, Promise<string>>();
 
 /**
  * Runs a module's text in a process of its own, kills it so many milliseconds after its first word, and gives the words
- * that it said with `say(value)`. Its imports are relative to the repository.
+ * that it said with `say(value)`. Its imports are relative to the repository; the arguments are in `given`.
  */
-export async function killedProcess(milliseconds: number, code: string): Promise<any[]> {
-  const { outputFiles } = await build({
-    stdin: { contents: code, resolveDir: repository, loader: 'ts' },
-    banner: {
-      js: `import { writeSync } from 'node:fs'; const say = (word) => writeSync(1, JSON.stringify(word) + '\\n');`,
-    },
-    bundle: true,
-    packages: 'external',
-    platform: 'node',
-    format: 'esm',
-    write: false,
-  });
-  const child = spawn(process.execPath, ['--input-type=module'], {
+export async function killedProcess(milliseconds: number, code: string, ...given: unknown[]): Promise<any[]> {
+  if (!built.has(code)) built.set(code, bundled(code));
+  const child = spawn(process.execPath, ['--input-type=module', '-', JSON.stringify(given)], {
     cwd: repository,
     stdio: ['pipe', 'pipe', 'inherit'],
   });
-  child.stdin.end(outputFiles[0].text);
+  child.stdin.end(await built.get(code));
   let said = '';
   child.stdout.on('data', (text) => {
     if (!said) setTimeout(() => child.kill('SIGKILL'), milliseconds);
@@ -37,4 +28,21 @@ export async function killedProcess(milliseconds: number, code: string): Promise
     .split('\n')
     .slice(0, -1)
     .map((line) => JSON.parse(line));
+}
+
+async function bundled(code: string): Promise<string> {
+  const { outputFiles } = await build({
+    stdin: { contents: code, resolveDir: repository, loader: 'ts' },
+    banner: {
+      js: `import { writeSync } from 'node:fs';
+        const say = (word) => writeSync(1, JSON.stringify(word) + '\\n');
+        const given = JSON.parse(process.argv[2]);`,
+    },
+    bundle: true,
+    packages: 'external',
+    platform: 'node',
+    format: 'esm',
+    write: false,
+  });
+  return outputFiles[0].text;
 }

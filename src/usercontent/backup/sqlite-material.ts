@@ -29,7 +29,7 @@ const contents: Record<PlacedList, readonly string[]> = {
 };
 
 /** The columns of a table, each with the name that a backup has for it. */
-function columnsOf(list: PlacedList, category: CategoryKey): Column[] {
+export function columnsOf(list: PlacedList, category: CategoryKey): Column[] {
   const { columns, fields } = categoryStorage[category];
   const place = columns.map(([name], i): Column => [name, fields[i]]);
   const times = list === 'lastread' ? ['timestamp'] : ['deleted', 'timestamp'];
@@ -89,7 +89,7 @@ async function rowsOf<T>(db: Readable, sql: string, record: (row: any) => T): Pr
 const asItIs = (row: any) => row;
 
 /** Colours that can't be read don't keep the rest from being saved. */
-function withIndexes(row: any): PlacedRecord {
+export function withIndexes(row: any): PlacedRecord {
   try {
     row.indexes = JSON.parse(row.indexes) ?? [];
   } catch {

@@ -9,6 +9,7 @@ import { ObjectMaterial, readObjects } from './object-material';
 import { mergeRules } from './row-rules';
 import { readMaterial, SqliteMaterial } from './sqlite-material';
 import { isDamaged, withBackupDatabase } from './backup-database';
+import { deleteUnassociated, referredModules, type ModuleIds } from './unassociated';
 import { backupFile, entryLists, placedLists, type UserDataBackup } from './user-data-backup';
 
 /** Makes sure that a service's tables or stores are there, in today's layout. */
@@ -103,6 +104,17 @@ export class UserData {
 
   async ready(): Promise<void> {
     for (const check of this.checks) await check(nothing, nothing);
+  }
+
+  async referredModules(): Promise<ModuleIds> {
+    await this.ready();
+    return this.userContent.transaction(referredModules);
+  }
+
+  async deleteUnassociated(installed: ModuleIds): Promise<void> {
+    await this.ready();
+    await this.userContent.transaction((db) => deleteUnassociated(db, installed));
+    this.userContent.userContentUpdated.next({});
   }
 
   private async restore(

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { FolderDatabases } from '../../../host/folder-databases';
 import { MemoryValues } from '../../../tests/stand-ins/memory-values';
+import { datedNotes, oldestNotes } from '../../../tests/stand-ins/older-tables';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import type { SqliteConnection, Statement } from '../../platform/databases';
 import { NoDatabases } from '../../platform/web/absent';
@@ -66,34 +67,11 @@ const schema = () =>
 const everything = () =>
   withFile((db) => ['sqlite_master', 'notes', 'categories'].map((table) => db.prepare(`SELECT * FROM ${table}`).all()));
 
-const oldest = `
-  CREATE TABLE categories (title TEXT);
-  CREATE TABLE notes (category INTEGER, title TEXT, date DATETIME, text TEXT, html TEXT,
-    FOREIGN KEY (category) REFERENCES categories (rowid));
-  CREATE VIRTUAL TABLE notes_search USING fts5 (id, category, title, text);
-  INSERT INTO categories (rowid, title) VALUES (3, 'Psalms'), (5, 'Psalms');
-  INSERT INTO notes VALUES (3, 'T', 1500000000.5, 'Größe', '<b>1</b>'), (5, 'T', 1500000000.5, 'two', '2'),
-    (99, 'T 1', 1500000001, 'three', '3'), (0, 'U', 1500000002, NULL, NULL);
-  INSERT INTO notes_search VALUES (1, 3, 'T', 'Größe');`;
-
-/** The first note never got its timestamp: an earlier version was killed before. */
-const dated = (scroll: string, timestamp: string) => `
-  CREATE TABLE categories (id INTEGER PRIMARY KEY, title TEXT UNIQUE, deleted DATETIME);
-  CREATE TABLE notes (id TEXT PRIMARY KEY, category INTEGER, title TEXT UNIQUE, date DATETIME, text TEXT, html TEXT,
-    deleted DATETIME ${scroll} ${timestamp}, FOREIGN KEY (category) REFERENCES categories (id));
-  CREATE VIRTUAL TABLE notes_search USING fts5 (id, category, title, text, lower, tokenize = 'unicode61');
-  INSERT INTO categories VALUES (3, 'Psalms', 0), (5, 'Songs', 0);
-  INSERT INTO notes (id, category, title, date, text, html, deleted) VALUES
-    ('1500000000500-123456', 3, 'T', 1500000000.5, 'Größe', '<b>1</b>', 0), ('2-2', 5, 'T 1', 1500000000.5, 'two', '2', 0),
-    ('3-3', 99, 'T 1 1', 1500000001, 'three', '3', 0), ('4-4', NULL, 'U', 1500000002, '', '', 0),
-    ('5-5', NULL, '', 1400000000, '', '', 1500000003);
-  ${timestamp && 'UPDATE notes SET timestamp = date, date = 0 WHERE category IS NOT 3;'}`;
-
 describe.each([
-  ['without ids', oldest],
-  ['with unique titles', dated('', '')],
-  ['with unique titles and a place', dated(', scroll REAL', '')],
-  ['with unique titles, a place and a timestamp', dated(', scroll REAL', ', timestamp INTEGER')],
+  ['without ids', oldestNotes],
+  ['with unique titles', datedNotes('', '')],
+  ['with unique titles and a place', datedNotes(', scroll REAL', '')],
+  ['with unique titles, a place and a timestamp', datedNotes(', scroll REAL', ', timestamp INTEGER')],
 ])('user.db with notes %s', (_layout, sql) => {
   beforeEach(() => {
     rmSync(file, { force: true });

@@ -1,0 +1,105 @@
+import { describe, expect, it } from 'vitest';
+import { chosenNotes, mergeRules, type Rule } from './row-rules';
+import type { NoteRecord } from './user-data-backup';
+
+const changed = (timestamp: number) => ({ timestamp, deleted: 0 });
+const deleted = (time: number) => ({ timestamp: 0, deleted: time });
+const { apps, web, olderVersion } = mergeRules;
+
+describe.each<[string, Rule, [record: object, stored: object | undefined, wins: boolean][]]>([
+  [
+    'a mark or note',
+    apps.marks,
+    [
+      [changed(1), undefined, true],
+      [changed(2), changed(1), true],
+      [changed(2), changed(2), false],
+      [changed(2), changed(3), false],
+      [deleted(2), changed(1), true],
+      [deleted(2), changed(3), false],
+      [changed(2), deleted(1), true],
+      [changed(2), deleted(3), false],
+      [changed(2), changed(0), false],
+    ],
+  ],
+  [
+    'a last-read position',
+    apps.positions,
+    [
+      [changed(2), changed(1), true],
+      [changed(2), changed(2), false],
+      [changed(2), changed(0), true],
+    ],
+  ],
+  [
+    'an entry of a list in the apps',
+    apps.entries,
+    [
+      [changed(1), undefined, true],
+      [changed(2), deleted(1), false],
+      [deleted(2), changed(1), true],
+      [deleted(2), changed(3), false],
+    ],
+  ],
+  [
+    'an entry of a list in the web edition',
+    web.entries,
+    [
+      [changed(1), deleted(2), true],
+      [deleted(2), changed(1), true],
+      [changed(1), changed(1), false],
+    ],
+  ],
+  ['a note of an older version', olderVersion.notes, [[changed(9), changed(1), false]]],
+])('%s', (_what, rule, cases) => {
+  it.each(cases)('%j over %j: %s', (record, stored, wins) => {
+    expect(rule(record as never, stored as never)).toBe(wins);
+  });
+});
+
+const note = (id: string, title: string, rest: Partial<NoteRecord> = {}): NoteRecord => {
+  return { id, category: 0, title, text: '', html: '', scroll: 0, ...changed(5), ...rest };
+};
+
+describe('notes', () => {
+  it('find their categories by title, whatever the ids', async () => {
+    const stored = { categories: [{ id: 4, title: 'Songs', deleted: 0 }], notes: [] };
+    const backup = {
+      categories: [
+        { id: 4, title: 'Psalms', deleted: 0 },
+        { id: 9, title: 'Songs', deleted: 0 },
+      ],
+      notes: [note('a', 'A', { category: 4 }), note('b', 'B', { category: 9 })],
+    };
+    const { categories, notes } = await chosenNotes(stored, backup, apps);
+    expect(categories).toEqual([{ id: 10, title: 'Psalms', deleted: 0 }]);
+    expect(notes.map(({ category }) => category)).toEqual([10, 4]);
+  });
+
+  it('have titles of their own, which deleted notes take from none', async () => {
+    const stored = { categories: [], notes: [note('a', 'T'), note('b', 'T 1'), note('c', '', deleted(1))] };
+    const backup = {
+      categories: [],
+      notes: [note('d', 'T'), note('e', 'T'), note('f', ''), note('g', '', deleted(2))],
+    };
+    const titles = async (rules = apps) => (await chosenNotes(stored, backup, rules)).notes.map(({ title }) => title);
+    expect(await titles()).toEqual(['T 2', 'T 3', '', '']);
+    expect(await titles({ ...apps, titlesStay: true } as never)).toEqual(['T', 'T', '', '']);
+  });
+
+  it('bring back the deleted category in which they are live', async () => {
+    const stored = { categories: [{ id: 1, title: 'Kept', deleted: 0 }], notes: [note('a', 'A', { category: 1 })] };
+    const backup = {
+      categories: [
+        { id: 1, title: 'Kept', deleted: 7 },
+        { id: 2, title: 'Gone', deleted: 7 },
+        { id: 3, title: 'Used', deleted: 7 },
+      ],
+      notes: [note('b', 'B', { category: 3 })],
+    };
+    expect((await chosenNotes(stored, backup, apps)).categories).toEqual([
+      { id: 2, title: 'Gone', deleted: 7 },
+      { id: 3, title: 'Used', deleted: 0 },
+    ]);
+  });
+});
