@@ -6,6 +6,7 @@ const ownElements = [
   'r',
   'f',
   'c',
+  'sc',
   'qv',
   'qr',
   'q-b',

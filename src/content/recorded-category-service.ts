@@ -1,5 +1,6 @@
 import { addressFields, contentParamsKey, makeContentParams } from '../services/content-address';
 import type { AddressValue, CategoryKey, ContentParams } from '../services/content-address';
+import { asMarkup } from '../services/mark-text';
 import type { GlobalPlayerService } from '../services/player/global-player';
 import type { SqliteDatabase, SqliteUpgrade } from '../services/storage/sqlite';
 import { catalogueFormats } from './catalogue-formats';
@@ -67,7 +68,7 @@ export abstract class RecordedCategoryService<
 
   /** Markup; the modules are listed in its order. */
   protected mediaTitle({ title }: ModuleRecord): string {
-    return title.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+    return asMarkup(title);
   }
 
   async getMediaEntries(moduleId: number): Promise<MediaListItem[]> {

@@ -9,6 +9,9 @@ export interface Mark extends Stretch {
   tag: string;
 }
 
+/** Plain text, such as a title that the user typed, where markup is shown. */
+export const asMarkup = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+
 const part = /<\/?[a-z][^\s>/]*(?:"[^"]*"|'[^']*'|[^"'>])*>|&#?\w+;|[^<&]|[<&]/gi;
 
 /** The tags and the single characters of a markup. */

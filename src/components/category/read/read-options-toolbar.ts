@@ -31,6 +31,16 @@ import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.dire
           <button type="button" (click)="serveVerses.emit()">{{ 'READ_OPTIONS_PRESENT' | text }}</button>
         }
         <button type="button" (click)="copyReference.emit()">{{ 'READ_OPTIONS_COPY_REFERENCE' | text }}</button>
+        @if (selected() === 1) {
+          @if (parallelsVisible()) {
+            <button type="button" (click)="goToParallelsPage.emit()">{{ 'READ_OPTIONS_PARALLELS' | text }}</button>
+          }
+          <button type="button" (click)="goToTranslationsPage.emit()">{{ 'READ_OPTIONS_TRANSLATIONS' | text }}</button>
+        }
+        <button type="button" (click)="addToNote.emit()">{{ 'READ_OPTIONS_ADD_TO_NOTE' | text }}</button>
+        <button type="button" (click)="quickAppendToNote.emit()">
+          {{ 'READ_OPTIONS_APPEND_TO_OPENED_NOTE' | text }}
+        </button>
       </div>
     }
   `,
@@ -72,10 +82,16 @@ export class ReadOptionsToolbarComponent {
   readonly sheet = input(false);
   /** Whether somebody would see what is presented. */
   readonly server = input(false);
+  /** Whether the open text has cross references. */
+  readonly parallelsVisible = input(false);
   readonly bookmarkVerse = output();
   readonly shareLink = output<Event>();
   readonly copyVerses = output();
   readonly shareVerses = output<Event>();
   readonly serveVerses = output();
   readonly copyReference = output();
+  readonly goToParallelsPage = output();
+  readonly goToTranslationsPage = output();
+  readonly addToNote = output();
+  readonly quickAppendToNote = output();
 }

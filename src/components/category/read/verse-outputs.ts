@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 import type { CategoryService } from '../../../content/category-service';
 import { Sharing } from '../../../platform/sharing';
 import { BackendService } from '../../../services/backend';
-import type { CategoryKey } from '../../../services/content-address';
+import type { AddressValue, CategoryKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
-import { ReferencePlace } from '../../../services/copy-options';
+import { type CopyOptions, ReferencePlace } from '../../../services/copy-options';
 import { SettingsService } from '../../../services/settings';
 import { sharePath } from '../../../services/share-links';
 import { I18nService } from '../../../services/translations';
@@ -14,14 +14,20 @@ import { Texts } from '../../text.pipe';
 import { verseOf, type ReadView } from './read-view';
 import type { VerseSelection } from './verse-selection';
 
-/** What a category adds to its copied texts. */
+type Additions = (string | false | undefined)[];
+
+/** How a category's verses are copied, shared and quoted. */
 export interface CopyStyle {
-  /** Behind every verse. */
+  /** Behind every verse that is copied. */
   lineEnd: string;
-  /** Of the open unit, with the extras that the settings ask for. */
-  reference: () => Promise<string>;
   /** Key of the notice that the text was copied. */
   copied: string;
+  /** What goes with the open unit's reference when the settings ask for it, such as the writer. May hold markup. */
+  additions: (options: CopyOptions) => Additions | Promise<Additions>;
+  /** In copied text, additions stand in brackets behind the reference instead of below it. */
+  additionsInBrackets?: boolean;
+  /** Names the open unit in the links of its quotations; its address, when it isn't given. */
+  linkKeys?: () => AddressValue[] | Promise<AddressValue[]>;
 }
 
 /** Copies and shares the selected verses, and links to them. */
@@ -69,17 +75,18 @@ export class VerseOutputs {
 
   /** The verses as they are shown, with the reference where the settings want it. */
   private async text(): Promise<string> {
-    const { params } = this.view.unit()!;
-    const { place } = this.settings.getConfigs().copyingParameters.shareCopy[this.category];
-    const reference = plainText(await this.style.reference());
-    const { lineEnd } = this.style;
+    const options = this.settings.getConfigs().copyingParameters.shareCopy;
+    const { place } = options[this.category];
+    const { lineEnd, additionsInBrackets } = this.style;
+    const unit = plainText(this.contentService.getReference(this.view.unit()!.params));
+    const additions = (await this.style.additions(options)).flatMap((line) => line || []).map(plainText);
+    const reference = unit + additions.map((text) => (additionsInBrackets ? ` (${text})` : `\r\n${text}`)).join('');
     const selected = new Set(this.selection.versesSelected().map(String));
     const verses = this.view
       .texts()
       .filter((text) => selected.has(verseOf(text)))
       .map((text) => getInnerText(text).trim() + lineEnd);
-    const every =
-      place === ReferencePlace.beforeEvery ? `${plainText(this.contentService.getReference(params))}\r\n` : '';
+    const every = place === ReferencePlace.beforeEvery ? `${unit}\r\n` : '';
     const text = verses.map((verse) => every + verse).join('');
     if (place === ReferencePlace.before) return reference + lineEnd + text.trimEnd();
     return (place === ReferencePlace.after ? text + reference : text).trimEnd();

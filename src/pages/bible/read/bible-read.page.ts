@@ -20,7 +20,9 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
     super('bible', inject(BibleService), {
       lineEnd: '\r\n',
       copied: 'READ_VERSES_COPIED',
-      reference: () => this.reference(),
+      additions: ({ bible }) => (bible.translation ? this.moduleTitle() : []),
+      additionsInBrackets: true,
+      linkKeys: () => this.linkKeys(),
     });
   }
 
@@ -82,12 +84,15 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
     }
   }
 
-  /** With the translation's name, when the settings ask for it. */
-  private async reference(): Promise<string> {
-    const { moduleId, params } = this.unit()!;
-    const reference = this.bibleService.getReference(params);
-    if (!this.settings.getConfigs().copyingParameters.shareCopy.bible.translation) return reference;
+  private async moduleTitle(): Promise<string[]> {
     const modules = await this.bibleService.getModules();
-    return `${reference} (${modules.find(({ id }) => id === moduleId)?.title})`;
+    return modules.filter(({ id }) => id === this.unit()!.moduleId).map(({ title }) => title);
+  }
+
+  /** Quotations name the book by its universal number, so that they can be found in every translation. */
+  private async linkKeys(): Promise<number[]> {
+    const { moduleId, params } = this.unit()!;
+    const module = await this.bibleService.getModule(moduleId);
+    return [await module.getUniversalBookNumber(params.bookNumber), params.chapterNumber];
   }
 }

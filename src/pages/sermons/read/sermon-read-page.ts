@@ -14,13 +14,17 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
   readonly icon = `nav-${this.sermons.category}`;
   /** To open a sermon is not yet to read it: the place where the reader stopped stays known. */
   protected override readonly opensAt: Arrival = 'stay';
+  private readonly speaker = collections[this.sermons.category].speaker;
   private lastRead?: LastReadPosition;
 
   constructor() {
     super(inject(SermonService).category, inject(SermonService), {
       lineEnd: '\r\n\r\n',
       copied: 'MSGKOR_READ_PARAGRAPHS_COPIED',
-      reference: async () => this.reference(),
+      additions: (options) => {
+        const { location, speaker } = options[this.sermons.category];
+        return [location && this.unit()!.params.sermonLocation, speaker && this.speaker];
+      },
     });
   }
 
@@ -54,6 +58,9 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
         `<b>${sermonDatetime}</b>`,
         `<b>${sermonTranslationTitle}</b>`,
       ],
+      recording: params.sermonAudioUrl
+        ? { title: this.sermons.getReference(params), artist: this.speaker, start: params.sermonSkipTime }
+        : undefined,
       verses: new Map(Array.from(texts, ([paragraph, html]) => [paragraph, { html }])),
     };
   }
@@ -100,16 +107,5 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     if (!wanted || this.unit() !== unit) return;
     const top = Math.max(place.offset, this.coveredTop() + 5);
     this.position.hold({ verse: String(place.verse), character: 0, top });
-  }
-
-  /** With the place and the speaker, when the settings ask for them. */
-  private reference(): string {
-    const { params } = this.unit()!;
-    const { location, speaker } = this.settings.getConfigs().copyingParameters.shareCopy[this.sermons.category];
-    return [
-      this.sermons.getReference(params),
-      ...(location ? [params.sermonLocation] : []),
-      ...(speaker ? [collections[this.sermons.category].speaker] : []),
-    ].join('\r\n');
   }
 }
