@@ -108,6 +108,61 @@ export const pages: Record<PageName, Page> = {
   },
   'notes-modal-note': {
     load: () => import('../pages/notes/modal/note/notes-modal-note.page').then((m) => m.NotesModalNotePage),
+  'notes-home': { load: () => import('../pages/notes/home/notes-home.page').then((m) => m.NotesPage) },
+  'notes-category': {
+    load: () => import('../pages/notes/category/notes-category.page').then((m) => m.NotesCategoryPage),
+  },
+  'notes-edit': { load: () => import('../pages/notes/edit/notes-edit.page').then((m) => m.NotesEditPage) },
+  'notes-edit-more': {
+    load: () =>
+      import('../pages/notes/edit/popover.more/notes-edit-more.popover').then((m) => m.NotesEditMorePopoverPage),
+  },
+  'notes-edit-export': {
+    load: () =>
+      import('../pages/notes/edit/popover.more/popover.export/notes-edit-export.popover').then(
+        (m) => m.NotesEditExportPopoverPage,
+      ),
+  },
+  'notes-home-options': {
+    load: () => import('../pages/notes/home/options/notes-home-options.modal').then((m) => m.NotesHomeOptionsModal),
+  },
+  'notes-home-options-main': {
+    load: () =>
+      import('../pages/notes/home/options/main/notes-home-options-main.page').then((m) => m.NotesHomeOptionsMainPage),
+  },
+  'notes-home-options-sorting': {
+    load: () =>
+      import('../pages/notes/home/options/sorting/notes-home-options-sorting.page').then(
+        (m) => m.NotesHomeOptionsSortingPage,
+      ),
+  },
+  'notes-category-options': {
+    load: () =>
+      import('../pages/notes/category/options/notes-category-options.modal').then((m) => m.NotesCategoryOptionsModal),
+  },
+  'notes-category-options-main': {
+    load: () =>
+      import('../pages/notes/category/options/main/notes-category-options-main.page').then(
+        (m) => m.NotesCategoryOptionsMainPage,
+      ),
+  },
+  'notes-category-options-sorting': {
+    load: () =>
+      import('../pages/notes/category/options/sorting/notes-category-options-sorting.page').then(
+        (m) => m.NotesCategoryOptionsSortingPage,
+      ),
+  },
+  'notes-search-advanced': {
+    load: () => import('../pages/notes/advanced/notes-search-advanced.page').then((m) => m.NotesSearchAdvancedPage),
+  },
+  'notes-fulltext': {
+    load: () => import('../pages/notes/fulltext/notes-fulltext.page').then((m) => m.NotesSearchPage),
+  },
+  'notes-fulltext-more': {
+    load: () =>
+      import('../pages/notes/fulltext/popover.more/notes-fulltext-more.popover').then(
+        (m) => m.NotesFulltextMorePopoverPage,
+      ),
   },
   'highlights-home': unbuilt,
   'bookmarks-home': unbuilt,

@@ -38,6 +38,10 @@ export class NoteSaving {
     return this.noteId;
   }
 
+  get pending(): boolean {
+    return this.unsaved;
+  }
+
   /** Nothing when the note is gone. */
   async open(): Promise<OpenedNote | undefined> {
     const note = await this.notes.getNote(this.noteId!);

@@ -46,7 +46,7 @@ export class NoteEditor {
       {
         state: opened(stored, [keymap(keys), ...borders, hits, clipboard, keymap(baseKeymap)]),
         editable: () => this.editable,
-        nodeViews: { quotation: (node, _view, position) => quotationView(node, position, actions) },
+        nodeViews: { quotation: (node) => quotationView(node, actions) },
         dispatchTransaction: (tr) => this.dispatch(tr),
       },
     );

@@ -2,10 +2,10 @@ import type { Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 
 /** What can be done with a quotation. Each action has a control of its own, named by its element. */
-export type QuotationActions = Record<'qs' | 'qd', { name: string; run: (quotation: Node, position: number) => void }>;
+export type QuotationActions = Record<'qs' | 'qd', { name: string; run: (quotation: Node) => void }>;
 
 /** A quotation with its controls, which are no part of the note. */
-export function quotationView(node: Node, position: () => number | undefined, actions: QuotationActions): NodeView {
+export function quotationView(node: Node, actions: QuotationActions): NodeView {
   const dom = document.createElement(node.attrs['tag']);
   for (const [name, value] of Object.entries<string>(node.attrs['own'])) dom.setAttribute(name, value);
   const contentDOM = document.createElement('div');
@@ -19,8 +19,7 @@ export function quotationView(node: Node, position: () => number | undefined, ac
     control.ariaLabel = name;
     const act = (event: Event) => {
       event.preventDefault();
-      const at = position();
-      if (at !== undefined) run(shown, at);
+      run(shown);
     };
     control.addEventListener('click', act);
     control.addEventListener('keydown', (event) => {

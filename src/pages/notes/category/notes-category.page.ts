@@ -1,0 +1,136 @@
+import { Component, ElementRef, type OnDestroy, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { BackButton } from '../../../components/back-button';
+import { PagerBar } from '../../../components/category/pager-bar';
+import { LoadingState } from '../../../components/loading-state';
+import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
+import { InTurn } from '../../../services/in-turn';
+import { localDateString } from '../../../services/time';
+import { allNotes, type ListedNote, uncategorized } from '../../../usercontent/notes/note';
+import { NotesListing } from '../notes-listing';
+import { NotesRows } from '../notes-rows';
+
+type NoteRow = ListedNote & { date: string };
+
+/** Milliseconds without a keystroke after which the title is stored. */
+const pause = 1500;
+
+/** The notes of a category, of none, or all of them. Without an id it is a category still to be made. */
+@Component({
+  selector: 'page-notes-category',
+  host: { class: 'ion-page' },
+  imports: [
+    BackButton,
+    ControlNamePipe,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    LoadingState,
+    NotesRows,
+    PagerBar,
+    TextPipe,
+  ],
+  templateUrl: './notes-category.page.html',
+})
+export class NotesCategoryPage extends NotesListing<NoteRow> implements OnDestroy {
+  protected readonly categoryId = signal<number | undefined>(this.screen.params['categoryId']);
+  protected readonly categoryTitle = signal<string>(this.screen.params['categoryTitle'] ?? '');
+  private savedCategoryTitle = this.categoryTitle();
+  private saving = false;
+  private saveDue?: ReturnType<typeof setTimeout>;
+  private readonly titleSaves = new InTurn();
+  private readonly titleField = viewChild<ElementRef<HTMLInputElement>>('titleField');
+
+  ngOnDestroy(): void {
+    if (this.saving) void this.saveNow();
+  }
+
+  ionViewDidEnter(): void {
+    if (this.categoryId() === undefined) setTimeout(() => this.titleField()?.nativeElement.focus(), 300);
+  }
+
+  /** The fixed lists have a title that can't be edited. */
+  protected fixedTitle(): string | undefined {
+    if (this.categoryId() === allNotes) return 'NOTES_ALL';
+    return this.categoryId() === uncategorized ? 'NOTES_UNCATEGORIZED' : undefined;
+  }
+
+  protected async read(): Promise<NoteRow[]> {
+    const category = this.categoryId();
+    const notes = category === undefined ? [] : await this.categoryService.getCategoryNotes(category);
+    return notes.map((note) => ({ ...note, date: localDateString(note.timestamp) }));
+  }
+
+  protected titleChanged(title: string): void {
+    this.categoryTitle.set(title);
+    this.saving = true;
+    clearTimeout(this.saveDue);
+    this.saveDue = setTimeout(() => void this.saveNow(), pause);
+  }
+
+  /** The stored title can have got a number. */
+  protected titleBlurred(): void {
+    if (!this.saving) this.categoryTitle.set(this.savedCategoryTitle);
+  }
+
+  /** Stores the title; a new category is made only once. */
+  saveNow(): Promise<void> {
+    clearTimeout(this.saveDue);
+    return this.titleSaves.run(() =>
+      this.tried(async () => {
+        const id = this.categoryId();
+        const typed = this.categoryTitle();
+        const title = typed || this.texts.get('NOTES_EDIT_UNTITLED');
+        const stored =
+          id === undefined
+            ? await this.categoryService.addCategory({ title })
+            : { id, ...(await this.categoryService.editCategory({ id, title })) };
+        this.categoryId.set(stored.id);
+        this.savedCategoryTitle = stored.title;
+        this.screen.save({ categoryId: stored.id, categoryTitle: stored.title });
+        // What was typed meanwhile waits for the next save.
+        if (this.categoryTitle() !== typed) return;
+        this.saving = false;
+        if (document.activeElement !== this.titleField()?.nativeElement) this.categoryTitle.set(stored.title);
+      }),
+    );
+  }
+
+  async addNote(): Promise<void> {
+    if (this.categoryId() === undefined || this.saving) await this.saveNow();
+    const categoryId = this.categoryId();
+    if (categoryId !== undefined)
+      await this.screen.push('notes-edit', { categoryId: Math.max(categoryId, uncategorized) });
+  }
+
+  editNote({ id: noteId, title: noteTitle, category: categoryId }: NoteRow): void {
+    void this.screen.push('notes-edit', { noteId, noteTitle, categoryId });
+  }
+
+  deleteNote(note: NoteRow): Promise<void> {
+    return this.deleteAfter('NOTES_CATEGORY_CONFIRM_DELETE', () => this.categoryService.deleteNote(note));
+  }
+
+  async toggleOptions(): Promise<void> {
+    const choice = await this.dialogs.open<'search' | 'delete'>('notes-category-options', {
+      noEntries: !this.rows()?.length,
+      sortingMode: this.sortingMode,
+    });
+    if (choice === 'search') this.goToAdvancedSearch();
+    if (choice === 'delete') await this.tried(() => this.categoryService.deleteAllCategoryNotes(this.categoryId()!));
+  }
+
+  goToAdvancedSearch(): void {
+    void this.screen.push('notes-search-advanced', { categoryId: this.categoryId() });
+  }
+}
