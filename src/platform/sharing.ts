@@ -4,5 +4,5 @@ export abstract class Sharing {
   /** Whether this device has a share sheet that the app should offer. */
   abstract readonly sheet: boolean;
   /** False when the user closed the sheet without sharing. */
-  abstract share(content: { text: string } | { url: string }): Promise<boolean>;
+  abstract share(content: { text: string } | { url: string } | { files: File[] }): Promise<boolean>;
 }

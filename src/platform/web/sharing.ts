@@ -13,7 +13,7 @@ export class PageSharing extends Sharing {
     return navigator.clipboard ? navigator.clipboard.writeText(text) : copyFromField(text);
   }
 
-  async share(content: { text: string } | { url: string }): Promise<boolean> {
+  async share(content: { text: string } | { url: string } | { files: File[] }): Promise<boolean> {
     try {
       await navigator.share(content);
       return true;

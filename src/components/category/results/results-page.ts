@@ -105,12 +105,11 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     initialValue: this.settings.getConfigs().fulltextSearchFilterMode,
   });
 
-  /** Hits for parts of words have no rank. */
-  readonly sortings: readonly SearchSorting[] = this.activeSearchFlags.has('P')
-    ? ['numberAsc', 'numberDesc']
-    : ['relevanceAsc', 'relevanceDesc', 'numberAsc', 'numberDesc'];
+  readonly sortings: readonly SearchSorting[] = this.ranked
+    ? ['relevanceAsc', 'relevanceDesc', 'numberAsc', 'numberDesc']
+    : ['numberAsc', 'numberDesc'];
   /** In which the search gives the hits. */
-  private readonly firstSorting = this.activeSearchFlags.has('P') ? 'numberAsc' : 'relevanceDesc';
+  private readonly firstSorting = this.ranked ? 'relevanceDesc' : 'numberAsc';
   readonly sortingMode = signal<SearchSorting>(this.screen.params['sortingMode'] ?? this.firstSorting);
   readonly previewMode = signal<PreviewMode>('full');
 
@@ -163,6 +162,11 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
       if (mode === 'single') this.keepFirstChips();
     });
     this.position.rested$.pipe(takeUntilDestroyed()).subscribe(() => this.saveScrollPosition());
+  }
+
+  /** Whether the search tells better hits from worse; for parts of words none does. */
+  protected get ranked(): boolean {
+    return !this.activeSearchFlags.has('P');
   }
 
   ngOnInit(): void {

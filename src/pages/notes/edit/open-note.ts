@@ -14,6 +14,7 @@ import type { NotesService } from '../../../usercontent/notes/notes';
 import { opened } from './document/markup';
 import { merged } from './document/merge';
 import { NoteEditor } from './document/note-editor';
+import { readableText } from './document/note-text';
 import type { QuotationActions } from './document/quotation-view';
 import { UndoSteps } from './undo-steps';
 
@@ -106,6 +107,10 @@ export class OpenNote implements EditedNote {
   titleBlurred(): void {
     // The stored title can have got a number.
     if (!this.saving.pending && this.saving.id) this.title.set(this.base.title);
+  }
+
+  get readableText(): string {
+    return readableText(this.editor.doc.content).trim();
   }
 
   undo(): void {

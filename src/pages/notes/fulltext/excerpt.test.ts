@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ellipseText } from './excerpt';
+import { excerpt } from './excerpt';
 
 const fifteen = 'a'.repeat(15);
 const fifty = 'b'.repeat(50);
@@ -7,10 +7,9 @@ const hit = '<hl-s>God</hl-s>';
 
 it.each([
   [hit, hit],
-  [`short ${hit} <b>&`, `short ${hit} &lt;b&gt;&amp;`],
+  [`short\n${hit} <b>&`, `short ${hit} &lt;b&gt;&amp;`],
   [`${fifteen}${hit}${fifty}`, `...${fifteen}${hit}${fifty}...`],
-  [`x${fifteen}${hit}${fifty}x`, `...${fifteen}${hit}${fifty}...`],
-  [`😀${fifteen.slice(1)}${hit}${fifty.slice(1)}😀`, `...${fifteen.slice(1)}${hit}${fifty.slice(1)}...`],
-])('shows what stands around the hit in %s', (text, excerpt) => {
-  expect(ellipseText(text)).toBe(excerpt);
+  [`${fifty}\n\n${fifteen}${hit}${fifty}\n${fifty}${fifty}`, `...${fifteen}${hit}${fifty}...`],
+])('shows what stands around the hit in %s', (text, shown) => {
+  expect(excerpt(text)).toBe(shown);
 });

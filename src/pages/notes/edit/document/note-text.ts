@@ -1,4 +1,4 @@
-import type { Node } from 'prosemirror-model';
+import type { Fragment, Node } from 'prosemirror-model';
 
 /**
  * A document's text as lists and searches have it, and where its characters stand. The numbers of quoted verses aren't
@@ -36,3 +36,10 @@ export class NoteText {
     return position + index - start;
   }
 }
+
+/** The text as it is read, line by line, with the numbers of quoted verses. */
+export const readableText = (content: Fragment): string =>
+  content
+    .textBetween(0, content.size, '\n', (leaf) => (leaf.type.name === 'verse' ? `${leaf.attrs['label']}\0` : '\n'))
+    // Where a verse is a paragraph, its number stands before it in the same line.
+    .replace(/\0\n?/g, ' ');

@@ -1,5 +1,6 @@
 import { DOMParser, Fragment, Slice, type ParseRule, type TagParseRule } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
+import { readableText } from './note-text';
 import { colours, quotationTags, schema } from './schema';
 
 const rules = DOMParser.fromSchema(schema).rules as TagParseRule[];
@@ -47,6 +48,6 @@ export const clipboard = new Plugin({
       });
       return new Slice(Fragment.from(lines), 1, 1);
     },
-    clipboardTextSerializer: ({ content }) => content.textBetween(0, content.size, '\n', '\n'),
+    clipboardTextSerializer: ({ content }) => readableText(content),
   },
 });

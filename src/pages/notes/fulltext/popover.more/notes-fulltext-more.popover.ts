@@ -1,14 +1,9 @@
 import { Component } from '@angular/core';
-import { ChoiceList } from '../../../../components/choice-list';
+import { CategoryFulltextMorePopoverPage } from '../../../../components/category/results/fulltext-more';
 
 @Component({
   selector: 'page-notes-fulltext-more',
-  imports: [ChoiceList],
-  template: `<choice-list [choices]="choices" />`,
+  imports: [CategoryFulltextMorePopoverPage],
+  template: `<fulltext-more />`,
 })
-export class NotesFulltextMorePopoverPage {
-  protected readonly choices = [
-    { value: 'sorting', icon: 'general-sort', label: 'GENERAL_SORTING' },
-    { value: 'settings-textsettings', icon: 'txt-fontsize', label: 'READ_MORE_TEXT_SETTINGS' },
-  ];
-}
+export class NotesFulltextMorePopoverPage {}

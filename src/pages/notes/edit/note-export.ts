@@ -1,0 +1,29 @@
+import type { NoteHtml } from '../../../usercontent/notes/quotations';
+import { asMarkup } from '../../../services/mark-text';
+
+const borders: Record<string, string> = { b: '#D07034', m: '#CEB710', k: '#5EBF8E', s: '#41A9DE', p: '#9E64C4' };
+const colours = ['#A8FFCE', '#FFFEA8', '#FFAFA8', '#FFA8FB', '#A8C4FF'];
+
+/** A page of its own, which any browser or word processor shows as the note looks here. */
+export function exportedPage(title: string, note: NoteHtml): string {
+  const body = note
+    .replace(/<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g, '')
+    .replace(/<q-([bmksp])(?:"[^"]*"|[^">])*>/g, (_all, letter: string) => {
+      return `<blockquote style="margin-left:0;border-left:5px solid ${borders[letter]};padding-left:15px">`;
+    })
+    .replace(/<\/q-[bmksp]>/g, '</blockquote>')
+    .replace(/<(\/?)qr>/g, '<$1i>')
+    .replace(/<qv>[\s\S]+?<\/qv>/g, '')
+    .replace(/<pn>([\s\S]+?)<\/pn>/g, '<b>$1</b>')
+    .replace(/<c>([\s\S]+?)<\/c>/g, '($1)')
+    .replace(/<hl-([0-4])>/g, (_all, code: string) => `<span style="background:${colours[Number(code)]}">`)
+    .replace(/<\/hl-[0-4]>/g, '</span>');
+  return `<!DOCTYPE html><html><head><meta charset="utf-8"><title>${asMarkup(title)}</title></head><body>${body}</body></html>`;
+}
+
+/** A title as the name of a file, on every system; nothing that leads into another folder is left. */
+export function fileName(title: string, untitled: string): string {
+  const name = title.replace(/[/\\:*?"<>|\u0000-\u001f\u007f]/g, '-').trim();
+  // Systems take at most 255 bytes.
+  return Array.from(name).slice(0, 60).join('') || untitled;
+}

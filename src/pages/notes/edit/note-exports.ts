@@ -1,0 +1,50 @@
+import { inject } from '@angular/core';
+import { downloadBlob } from '../../../components/download-blob';
+import { Dialogs } from '../../../components/navigation/dialogs';
+import { Texts } from '../../../components/text.pipe';
+import { Sharing } from '../../../platform/sharing';
+import { LoggerService } from '../../../services/logger';
+import { exportedPage, fileName } from './note-export';
+import type { OpenNote } from './open-note';
+
+export type NoteExportFormat = 'sv-note' | 'text' | 'html';
+
+/** Hands the open note on: to the share sheet on phones, elsewhere to the clipboard or as a file. */
+export class NoteExports {
+  private readonly sharing = inject(Sharing);
+  private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
+  private readonly logger = inject(LoggerService);
+
+  async export(note: OpenNote, format: NoteExportFormat): Promise<void> {
+    try {
+      const done = format === 'text' ? await this.text(note) : await this.file(note, format);
+      if (done) await this.dialogs.notice(this.texts.get(done));
+    } catch (e) {
+      this.logger.error(e);
+      await this.dialogs.failure();
+    }
+  }
+
+  /** Gives the key of the notice that it is done, if there is one. */
+  private async text(note: OpenNote): Promise<string | undefined> {
+    const text = note.readableText;
+    if (!this.sharing.sheet) {
+      await this.sharing.copy(text);
+      return 'NOTES_EDIT_EXPORT_NOTE_TEXT_COPIED_INTO_CLIPBOARD';
+    }
+    await this.sharing.share({ text });
+    return undefined;
+  }
+
+  private async file(note: OpenNote, format: 'sv-note' | 'html'): Promise<string | undefined> {
+    await note.saving.flush();
+    const title = note.title() || this.texts.get('NOTES_EDIT_UNTITLED');
+    const content = format === 'html' ? exportedPage(title, note.editor.html) : note.editor.html;
+    const name = `${fileName(title, this.texts.get('NOTES_EDIT_UNTITLED'))}.${format === 'html' ? 'html' : 'svnote'}`;
+    const file = new File([content], name, { type: 'text/html' });
+    if (!this.sharing.sheet || !navigator.canShare?.({ files: [file] })) downloadBlob(name, file);
+    else if (!(await this.sharing.share({ files: [file] }))) return undefined;
+    return 'NOTES_EDIT_EXPORT_NOTE_EXPORTED';
+  }
+}
