@@ -108,6 +108,7 @@ export const pages: Record<PageName, Page> = {
   },
   'notes-modal-note': {
     load: () => import('../pages/notes/modal/note/notes-modal-note.page').then((m) => m.NotesModalNotePage),
+  },
   'notes-home': { load: () => import('../pages/notes/home/notes-home.page').then((m) => m.NotesPage) },
   'notes-category': {
     load: () => import('../pages/notes/category/notes-category.page').then((m) => m.NotesCategoryPage),
