@@ -94,7 +94,6 @@ export const pages: Record<PageName, Page> = {
     load: () =>
       import('../pages/poems/read/translations/poems-read-translations.page').then((m) => m.PoemsReadTranslationsPage),
   },
-  'notes-home': unbuilt,
   'notes-modal': { load: () => import('../pages/notes/modal/notes-modal').then((m) => m.NotesModal) },
   'notes-modal-options': {
     load: () => import('../pages/notes/modal/options/notes-modal-options.page').then((m) => m.NotesModalOptionsPage),

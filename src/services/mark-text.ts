@@ -46,7 +46,3 @@ export function withMarks(parts: string[], marks: Mark[]): string {
   turn('');
   return html.join('');
 }
-
-/** Plain text as markup. */
-export const asMarkup = (text: string): string =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
