@@ -1,4 +1,4 @@
-import { isTag, markupParts, withMarks } from './mark-text';
+import { isTag, markupParts, type Stretch, withMarks } from './mark-text';
 
 /**
  * "E": the exact phrase. "P": parts of words too. "A": accents don't count; nobody chooses that, some full-text tables are
@@ -117,13 +117,19 @@ export function markHits(html: string, hit: RegExp | undefined): string {
   if (!hit) return html;
   if (!/[<&]/.test(html)) return html.replace(hit, '<hl-s>$&</hl-s>');
   const parts = markupParts(html);
+  const marks = hitsAmong(parts, hit).map((stretch) => ({ ...stretch, tag: 'hl-s' }));
+  return marks.length ? withMarks(parts, marks) : html;
+}
+
+/** Where the hits stand in the text between the tags. */
+export const findHits = (html: string, hit: RegExp): Stretch[] => hitsAmong(markupParts(html), hit);
+
+function hitsAmong(parts: string[], hit: RegExp): Stretch[] {
   const { text, positions } = shownText(parts);
-  const marks = Array.from(text.matchAll(hit), ({ 0: found, index }) => ({
+  return Array.from(text.matchAll(hit), ({ 0: found, index }) => ({
     start: positions[index],
     end: positions[index + found.length - 1] + 1,
-    tag: 'hl-s',
   }));
-  return marks.length ? withMarks(parts, marks) : html;
 }
 
 /** The text that the reader sees, and where each of its characters stands among those of the markup. */
