@@ -1,4 +1,12 @@
-import { afterNextRender, afterRenderEffect, computed, inject, Injector, signal, type WritableSignal } from '@angular/core';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  computed,
+  inject,
+  Injector,
+  signal,
+  type WritableSignal,
+} from '@angular/core';
 import type { Stretch } from '../../../services/mark-text';
 import { findHits, hitPattern, searchWords } from '../../../services/search-text';
 import { cleanMarkup } from '../../clean-markup';
@@ -21,6 +29,8 @@ interface SearchedText extends ReadView {
 
 /** Every hit is marked; the one to which the reader was led also has this mark. */
 const currentMark = 'current-hit';
+/** Pixels above a hit, in which the line before it can be read. */
+const above = 36;
 
 /** Finds words in the open text, and leads from hit to hit. */
 export class InlineSearch {
@@ -81,7 +91,7 @@ export class InlineSearch {
       this.text.position.hold({
         verse: String(match.verse),
         character: match.start,
-        top: this.text.coveredTop() + 8,
+        top: this.text.coveredTop() + above,
       });
     afterNextRender({ mixedReadWrite: show }, { injector: this.injector });
   }

@@ -33,6 +33,7 @@ import type { CategoryReadPage } from './category-read-page';
 import { ReadAudioControlsComponent } from './read-audio-controls';
 import { ReadHighlightPanelComponent } from './read-highlight-panel';
 import { ReadIndicatorsComponent } from './read-indicators';
+import { ReadInlineSearchComponent } from './read-inline-search';
 import { ReadOptionsToolbarComponent } from './read-options-toolbar';
 import { ReadQuickAccessComponent } from './read-quick-access';
 import { ReadScrollThumb } from './read-scroll-thumb';
@@ -66,6 +67,7 @@ import { TextStyle } from './text-style';
     ReadAudioControlsComponent,
     ReadHighlightPanelComponent,
     ReadIndicatorsComponent,
+    ReadInlineSearchComponent,
     ReadOptionsToolbarComponent,
     ReadQuickAccessComponent,
     ReadScrollThumb,

@@ -5,9 +5,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ControlNamePipe, TextPipe } from '../../text.pipe';
 
-/** Milliseconds until the menu that opened the bar has given the focus back. */
-const focusAfter = 200;
-
 /** Takes the place of the title while the reader searches in the open text. */
 @Component({
   selector: 'read-inline-search',
@@ -46,6 +43,8 @@ const focusAfter = 200;
   styles: `
     ion-toolbar {
       --min-height: 44px;
+      --padding-top: 0;
+      --padding-bottom: 0;
     }
     ion-toolbar > .field {
       width: 100%;
@@ -64,6 +63,10 @@ export class ReadInlineSearchComponent implements AfterViewInit {
   private readonly searchBar = viewChild.required<ElementRef<HTMLInputElement>>('searchBar');
 
   ngAfterViewInit(): void {
-    setTimeout(() => this.searchBar().nativeElement.focus(), focusAfter);
+    const focus = () => setTimeout(() => this.searchBar().nativeElement.focus());
+    // The menu that opened the bar keeps the focus until it has gone.
+    const menu = document.querySelector('ion-popover');
+    if (menu) menu.addEventListener('didDismiss', focus, { once: true });
+    else focus();
   }
 }

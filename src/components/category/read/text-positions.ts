@@ -42,6 +42,19 @@ export function lineTop(text: Element, character: number): number {
   return text.getBoundingClientRect().bottom;
 }
 
+/** A stretch of a verse's text, for whatever marks it beside its markup. */
+export function rangeOf(text: Element, { start, end }: Stretch): Range {
+  const range = document.createRange();
+  const walker = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+  let passed = 0;
+  for (let node = walker.nextNode() as Text | null; node && passed < end; node = walker.nextNode() as Text | null) {
+    if (start >= passed && start < passed + node.length) range.setStart(node, start - passed);
+    if (end <= passed + node.length) range.setEnd(node, end - passed);
+    passed += node.length;
+  }
+  return range;
+}
+
 /** The smallest number from 0 up to `length` that passes; `length` when none does. */
 export function firstThat(length: number, passes: (index: number) => boolean): number {
   let low = 0;

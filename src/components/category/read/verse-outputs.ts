@@ -66,7 +66,9 @@ export class VerseOutputs {
   /** Phones hand the link to the share sheet; elsewhere it is copied. */
   shareLink(): Promise<void> {
     const { moduleId, params } = this.view.unit()!;
-    const path = sharePath(this.i18n.activeLanguage, this.category, moduleId, params, this.selection.versesSelected());
+    const sought = this.view.inlineSearch.searchQueryText();
+    const verses = this.selection.versesSelected();
+    const path = sharePath(this.i18n.activeLanguage, this.category, moduleId, params, verses, sought);
     const url = this.backendService.readerURL() + path;
     return this.sharing.sheet
       ? this.put(() => this.sharing.share({ url }), 'READ_LINK_SHARED')

@@ -35,6 +35,7 @@ export class ReadMorePopoverPage {
       label: this.params['inRead'] ? 'GENERAL_REMOVE_FROM_READ' : 'GENERAL_ADD_TO_READ',
       leadsOn: false,
     },
+    { value: 'search', icon: 'search', label: 'GENERAL_SEARCH', leadsOn: false },
     { value: 'select', icon: 'list', label: 'READ_MORE_SELECT', leadsOn: true },
     {
       value: 'fullscreen',
