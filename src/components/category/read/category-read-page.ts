@@ -95,7 +95,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     : undefined;
   /** What is marked in the text now; whoever sets another pattern finds it drawn with the next frame. */
   readonly hits = signal(this.openingHits);
-  readonly inlineSearch = new InlineSearch(this);
+  readonly inlineSearch: InlineSearch = new InlineSearch(this);
   /** A category can show something else in the text's stead, such as a music sheet. */
   readonly textShown = signal(true);
   /** While a long text is drawn for the first time: only the verses around the place that is shown. */
