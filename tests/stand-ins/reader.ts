@@ -64,6 +64,11 @@ export class Reader {
     await this.open(fragment);
   }
 
+  /** From now on the page may complain: the test takes away what it relies on. */
+  expectTrouble(): void {
+    this.page.removeAllListeners('console');
+  }
+
   async offline(offline: boolean): Promise<void> {
     await this.context.setOffline(offline);
   }

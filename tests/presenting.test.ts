@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { startHub } from './hub/hub';
+import { Reader } from './stand-ins/reader';
+
+const tab = async (reader: Reader, name: string) => {
+  await reader.page.locator('menu-button:visible, page-bible-read').first().waitFor();
+  await reader.page.evaluate(() => (document.querySelector('ion-menu') as HTMLIonMenuElement).open());
+  await reader.page.locator('left-menu').getByRole('button', { name, exact: true }).click();
+};
+
+async function install(reader: Reader, section: string, title: string): Promise<void> {
+  await tab(reader, section);
+  await reader.page.getByRole('button', { name: 'Download', exact: true }).click();
+  await reader.page.getByText(title).click();
+  await reader.page.getByRole('button', { name: `Delete ${title}` }).waitFor();
+}
+
+const shows = (page: Page, text: string) =>
+  expect.poll(() => page.locator('#output').textContent(), { timeout: 8000 }).toContain(text);
+
+test('what is tapped stands on every wall, also after each connection was lost once', async () => {
+  const reader = await Reader.start('desktop');
+  let hub = await startHub();
+  onTestFinished(() => hub.close());
+  await install(reader, 'Bible', 'King James Version');
+  await install(reader, 'Poems', 'Sample Poems');
+
+  await tab(reader, 'Presenter');
+  const presenter = reader.page.locator('page-presenter');
+  await presenter.locator('input.field').fill(hub.address);
+  await presenter.getByRole('button', { name: 'Connect', exact: true }).click();
+  await presenter.getByRole('button', { name: 'Monitor' }).waitFor();
+  const link = async (button: number) => {
+    await presenter.getByRole('button', { name: 'Copy link' }).nth(button).click();
+    await reader.page.getByText('Link copied').last().waitFor();
+    const copied = new URL(await reader.page.evaluate(() => navigator.clipboard.readText()));
+    copied.hostname = 'localhost';
+    return copied.href;
+  };
+  for (const started of [1, 2]) {
+    await presenter.getByRole('button', { name: 'Start', exact: true }).first().click();
+    await expect.poll(() => presenter.getByRole('button', { name: 'Stop', exact: true }).count()).toBe(started);
+  }
+  const walls = await Promise.all(
+    [await link(0), await link(0), await link(-1)].map(async (address) => {
+      const wall = await reader.page.context().newPage();
+      await wall.goto(address);
+      return wall;
+    }),
+  );
+  // A page in the background is slow.
+  await reader.page.bringToFront();
+  await presenter.getByText('Presenter mode').click();
+
+  await tab(reader, 'Bible');
+  await reader.page.locator('ion-segment-button', { hasText: 'Books' }).click();
+  await reader.page.getByText('John', { exact: true }).click();
+  await reader.page.getByRole('button', { name: '3', exact: true }).click();
+  const verse = (number: number) => reader.page.locator(`page-bible-read [data-verse="${number}"]`);
+  await verse(16).locator('.text').click();
+  await Promise.all(walls.map((wall) => shows(wall, 'For God so loved the world')));
+  await reader.page.locator('page-bible-read .presenting[data-verse="16"]').waitFor();
+  await expect.poll(() => hub.messages.at(-1)).toContain('"book":"John","chapter":3,"verse":16');
+
+  // Another program goes on; then the hub, the relay's and the walls' connections break.
+  const poem = { module: 1, number: 1, language: 'en', verse: 2, segment: 0 };
+  hub.say({ action: 'live-push', section: 'bible', data: { module: 1, book: 'John', chapter: 3, verse: 17 } });
+  await reader.page.locator('page-bible-read .presenting[data-verse="17"]').waitFor();
+  reader.expectTrouble();
+  await hub.close();
+  await reader.offline(true);
+  await verse(18).locator('.text').click();
+  await reader.offline(false);
+  hub = await startHub(Number(hub.address.split(':')[1]));
+  await Promise.all(walls.map((wall) => shows(wall, 'He that believeth on him')));
+  await expect.poll(() => hub.messages.length).toBeGreaterThan(0);
+
+  hub.say({ action: 'live-push', section: 'poems', data: { ...poem, module: 99 } });
+  hub.say({ action: 'live-push', section: 'poems', data: { ...poem, number: '<img src=x>' } });
+  hub.say({ action: 'live-push', section: 'poems', data: poem });
+  await tab(reader, 'Presenter');
+  await presenter.getByRole('button', { name: 'Monitor' }).click();
+  const monitor = reader.page.locator('page-presenter-monitor');
+  await monitor.getByText('If one of them should stay with you').waitFor();
+  await monitor.getByRole('button', { name: 'Open the whole text' }).click();
+  await reader.page.locator('page-poems-read .presenting').waitFor();
+  await reader.page.locator('page-poems-read .text').first().click();
+  await Promise.all(walls.map((wall) => shows(wall, 'These poems are samples')));
+  expect(await walls[0].locator('#output br').count()).toBe(3);
+}, 90_000);
