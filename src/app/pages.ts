@@ -208,6 +208,15 @@ export const pages: Record<PageName, Page> = {
   'bible-read-modules': {
     load: () => import('../pages/bible/read/modules/bible-read-modules.modal').then((m) => m.BibleReadModulesModal),
   },
+  'bible-read-parallels': {
+    load: () => import('../pages/bible/read/parallels/bible-read-parallels.page').then((m) => m.BibleReadParallelsPage),
+  },
+  'bible-read-parallels-more': {
+    load: () =>
+      import('../pages/bible/read/parallels/popover.more/bible-read-parallels-more.popover').then(
+        (m) => m.BibleReadParallelsMorePopoverPage,
+      ),
+  },
   'bible-read-translations': {
     load: () =>
       import('../pages/bible/read/translations/bible-read-translations.page').then((m) => m.BibleReadTranslationsPage),

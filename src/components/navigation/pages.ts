@@ -51,6 +51,8 @@ export type PageName =
   | 'bible-read-modules'
   | 'bible-fulltext'
   | 'bible-fulltext-more'
+  | 'bible-read-parallels'
+  | 'bible-read-parallels-more'
   | 'bible-read-translations'
   | 'bible-read-translations-nav'
   | 'message-read'

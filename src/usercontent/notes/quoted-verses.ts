@@ -34,7 +34,7 @@ export function quoteSelected(passage: QuotedPassage, options: NoteQuotationOpti
   const inParagraphs = passage.category === 'songs' || passage.category === 'poems';
   return quote(passage, options, ({ key, html, annotation }) => {
     const text = inParagraphs ? `<p>${html}</p>` : html;
-    const whole = annotation === undefined ? text : `<div>${text}</div>${annotationBlock(annotation)}`;
+    const whole = annotation ? `<div>${text}</div>${annotationBlock(annotation)}` : text;
     const clean = withoutUnwanted(whole, passage.category, options);
     return verseBlock(key, options.has('highlights') ? clean : withoutColours(clean));
   });
@@ -45,7 +45,7 @@ export function quoteMarked(passage: QuotedPassage, options: NoteQuotationOption
   return quote({ ...passage, additions: [] }, options, ({ key, html, annotation }) => {
     const clean = withoutUnwanted(html, passage.category, options);
     const verse = verseBlock(key, options.has('highlights') ? withJoinedColours(clean) : withoutColours(clean));
-    return annotation === undefined ? verse : verse + annotationBlock(annotation);
+    return annotation ? verse + annotationBlock(annotation) : verse;
   });
 }
 

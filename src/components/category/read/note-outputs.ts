@@ -66,13 +66,12 @@ export class NoteOutputs {
   }
 
   async addAnnotationsToNote(): Promise<void> {
-    await this.choose({ noHighlights: true, annotationsAvailable: true }, async (options) => {
-      const annotations = await this.annotationTexts();
-      return this.quoteAll([...annotations.keys()], options, (key) => ({
+    await this.choose({ noHighlights: true, annotationsAvailable: true }, (options) =>
+      this.quoteAll(this.marks.annotations().keys(), options, (key) => ({
         html: this.view.unit()!.verses.get(key)!.html,
-        annotation: annotations.get(key),
-      }));
-    });
+        annotation: this.marks.annotations().get(key),
+      })),
+    );
   }
 
   async addBookmarksToNote(): Promise<void> {
@@ -108,7 +107,7 @@ export class NoteOutputs {
   }
 
   private async quoteSelection(keys: VerseKey[], options: NoteQuotationOptions): Promise<NoteQuotation> {
-    const annotations = options.has('annotations') ? await this.annotationTexts() : new Map<VerseKey, string>();
+    const annotations = this.marks.annotations();
     const verses = keys.map((key) => ({ key, html: this.view.source(key), annotation: annotations.get(key) }));
     return quoteSelected(await this.passage(verses), options);
   }
@@ -141,11 +140,5 @@ export class NoteOutputs {
       place: options[this.category].place,
       verses,
     };
-  }
-
-  private async annotationTexts(): Promise<Map<VerseKey, string>> {
-    const { moduleId, params } = this.view.unit()!;
-    const annotations = await this.annotations.getCategoryAnnotations(this.category, moduleId, params);
-    return new Map(Array.from(annotations, ([key, { text }]) => [key, text]));
   }
 }

@@ -71,6 +71,10 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
     });
   }
 
+  override goToParallelsPage(): void {
+    void this.screen.push('bible-read-parallels', this.selectedVerse());
+  }
+
   /** The same chapter in another translation, which may number its books otherwise. */
   private async changeModule(moduleId: number): Promise<void> {
     const { params, moduleId: open } = this.unit()!;
