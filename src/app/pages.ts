@@ -185,6 +185,9 @@ export const pages: Record<PageName, Page> = {
   'settings-general': {
     load: () => import('../pages/settings/home/general/settings-general.page').then((m) => m.SettingsGeneralPage),
   },
+  'settings-account': {
+    load: () => import('../pages/settings/home/account/settings-account.page').then((m) => m.SettingsAccountPage),
+  },
   'bible-chapters': {
     load: () => import('../pages/bible/chapters/bible-chapters.page').then((m) => m.BibleChaptersPage),
   },

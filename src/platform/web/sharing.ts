@@ -13,6 +13,10 @@ export class PageSharing extends Sharing {
     return navigator.clipboard ? navigator.clipboard.writeText(text) : copyFromField(text);
   }
 
+  takesFile(file: File): boolean {
+    return this.sheet && navigator.canShare?.({ files: [file] });
+  }
+
   async share(content: { text: string } | { url: string } | { files: File[] }): Promise<boolean> {
     try {
       await navigator.share(content);

@@ -105,7 +105,7 @@ export async function inTransaction<T, Mode extends IDBTransactionMode>(
     const ended = transaction.done.catch(() => {});
     abort(transaction);
     await ended;
-    throw e instanceof DOMException ? failed(e) : e;
+    throw e instanceof DOMException ? failed(transaction.error ?? e) : e;
   }
   await transaction.done.catch((e: unknown) => Promise.reject(failed(e)));
   return result;

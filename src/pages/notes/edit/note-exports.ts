@@ -43,7 +43,7 @@ export class NoteExports {
     const content = format === 'html' ? exportedPage(title, note.editor.html) : note.editor.html;
     const name = `${fileName(title, this.texts.get('NOTES_EDIT_UNTITLED'))}.${format === 'html' ? 'html' : 'svnote'}`;
     const file = new File([content], name, { type: 'text/html' });
-    if (!this.sharing.sheet || !navigator.canShare?.({ files: [file] })) downloadBlob(name, file);
+    if (!this.sharing.takesFile(file)) downloadBlob(name, file);
     else if (!(await this.sharing.share({ files: [file] }))) return undefined;
     return 'NOTES_EDIT_EXPORT_NOTE_EXPORTED';
   }

@@ -69,6 +69,7 @@ export class SettingsPage {
 
   protected readonly areas: Area[] = [
     { title: 'SETTINGS_GENERAL', icon: 'settings-functionality', page: 'settings-general' },
+    { title: 'SETTINGS_ACCOUNT', icon: 'settings-account', page: 'settings-account' },
   ];
 
   protected backToTab(): void {

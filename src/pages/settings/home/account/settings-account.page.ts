@@ -1,0 +1,165 @@
+import { Component, type ElementRef, inject, signal, viewChild, type OnInit } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { BackButton } from '../../../../components/back-button';
+import { downloadBlob } from '../../../../components/download-blob';
+import { Dialogs } from '../../../../components/navigation/dialogs';
+import { networkStatus } from '../../../../components/online';
+import { Texts, TextPipe } from '../../../../components/text.pipe';
+import { wholePercent } from '../../../../content/progress';
+import { Sharing } from '../../../../platform/sharing';
+import { BrowserService } from '../../../../services/browser';
+import { LoggerService } from '../../../../services/logger';
+import { OlderDatabases } from '../../../../usercontent/backup/older-databases';
+import { type RestoreMode, type Share, UserData } from '../../../../usercontent/backup/user-data';
+import { backupFileName } from '../../../../usercontent/backup/user-data-backup';
+import { BrowserStorage } from './browser-storage';
+import { chooseFile } from './choose-file';
+import { failureText } from './failure-text';
+import { InstalledModules } from './installed-modules';
+
+type BackupType = 'db' | 'json';
+
+/** Guards the user's own material: backups, restores, and what older versions and missing modules left behind. */
+@Component({
+  selector: 'page-settings-account',
+  imports: [BackButton, BrowserStorage, IonContent, IonHeader, IonTitle, IonToolbar, TextPipe],
+  host: { class: 'ion-page' },
+  templateUrl: './settings-account.page.html',
+})
+export class SettingsAccountPage implements OnInit {
+  private readonly userData = inject(UserData);
+  private readonly olderDatabases = inject(OlderDatabases);
+  private readonly modules = inject(InstalledModules);
+  private readonly browserService = inject(BrowserService);
+  private readonly sharing = inject(Sharing);
+  private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
+  private readonly logger = inject(LoggerService);
+  private readonly fileSelector = viewChild<ElementRef<HTMLInputElement>>('fileSelector');
+
+  protected readonly web = this.browserService.browser;
+  protected readonly online = networkStatus();
+  /** An older version has left files with material of its own. */
+  protected readonly needsMigration = signal(false);
+
+  async ngOnInit(): Promise<void> {
+    if (!this.web) this.needsMigration.set(await this.olderDatabases.exist());
+  }
+
+  protected backupUserData(): Promise<void> {
+    const work = () => (this.web ? this.userData.jsonBackup() : this.userData.databaseBackup());
+    return this.backup(this.web ? 'json' : 'db', work);
+  }
+
+  protected backupUserDataForWeb(): Promise<void> {
+    return this.backup('json', () => this.userData.jsonBackup());
+  }
+
+  protected async restoreUserData(): Promise<void> {
+    if (!this.web) return this.restore('db', await this.chosenFile('db'));
+    const file = this.fileSelector()!.nativeElement.files?.[0];
+    if (file) await this.restore('json', file);
+    else await this.notice('NO_FILE_SELECTED');
+  }
+
+  protected async restoreUserDataFromWeb(): Promise<void> {
+    await this.restore('json', await this.chosenFile('json'));
+  }
+
+  protected async migrateUserData(): Promise<void> {
+    const ended = await this.long('MIGRATING', async (share) => {
+      const failures = await this.olderDatabases.migrate(share);
+      if (failures.length) throw new AggregateError(failures, failures.join('\n'));
+    });
+    this.needsMigration.set(await this.olderDatabases.exist());
+    if (ended) await this.notice('MIGRATION_FINISHED');
+  }
+
+  /** Gets the modules to which the user's material refers and that aren't installed. */
+  protected async checkAndRestoreMissingContent(): Promise<void> {
+    await this.long('CHECKING', async (share) => {
+      share(0);
+      await this.modules.downloadMissing(() => this.userData.referredModules(), share);
+    });
+  }
+
+  protected async cleanUpUnassociatedCData(): Promise<void> {
+    const confirmed = await this.dialogs.ask(
+      this.texts.get('GENERAL_CONFIRMATION'),
+      this.text('CLEAN_UP_CONFIRMATION'),
+      [
+        { text: this.texts.get('GENERAL_CANCEL'), role: 'cancel' },
+        { text: this.text('CLEAN_UP_UNASSOCIATED_DATA'), value: true, role: 'destructive' },
+      ],
+    );
+    if (!confirmed) return;
+    await this.long('CLEANING_UP', async () => this.userData.deleteUnassociated(await this.modules.installed()));
+  }
+
+  private async backup(type: BackupType, work: () => Promise<Blob>): Promise<void> {
+    // Named after the moment in which it begins.
+    const name = this.browserService.phone ? `user.${type}` : backupFileName(type);
+    const ended = await this.long('MAKING_BACKUP', async () => this.handOver(new File([await work()], name)));
+    if (ended && !this.web && !this.browserService.phone) await this.notice('BACKUP_SAVED');
+  }
+
+  private async handOver(file: File): Promise<void> {
+    if (this.sharing.takesFile(file)) await this.sharing.share({ files: [file] });
+    else downloadBlob(file.name, file);
+  }
+
+  /** Nothing when there is none of the right format; the desktop says so, also when the dialog was closed. */
+  private async chosenFile(type: BackupType): Promise<File | undefined> {
+    const { android, phone } = this.browserService;
+    // Android's files come without their names' endings.
+    const file = await chooseFile(android ? '' : `.${type}`);
+    if (!file && phone) return undefined;
+    if (android || file?.name.endsWith(`.${type}`)) return file;
+    await this.notice('WRONG_FORMAT');
+    return undefined;
+  }
+
+  private async restore(type: BackupType, file: File | undefined): Promise<void> {
+    if (!file) return;
+    const mode = await this.dialogs.ask<RestoreMode>(
+      this.texts.get('GENERAL_CONFIRMATION'),
+      this.text('TRUNCATE_ALL_DATA'),
+      [
+        { text: this.texts.get('GENERAL_CANCEL'), role: 'cancel' },
+        { text: this.text('MERGE'), value: 'merge' },
+        { text: this.text('OVERWRITE'), value: 'overwrite', role: 'destructive' },
+      ],
+    );
+    if (!mode) return;
+    const ended = await this.long('RESTORING', async (share) => {
+      if (type === 'db') await this.userData.restoreDatabase(file, mode, share);
+      else await this.userData.restoreJson(JSON.parse(await file.text()), mode, share);
+    });
+    if (ended) await this.notice('BACKUP_RESTORED');
+  }
+
+  /** Covers the screen meanwhile, with the percent that are done once it knows some. False when it has failed. */
+  private async long(key: string, work: (share: Share) => Promise<void>): Promise<boolean> {
+    const text = this.text(key);
+    try {
+      await this.dialogs.during(text, (report) => work((share) => report(`${text} ${wholePercent(share, 1)}%`)));
+      return true;
+    } catch (e) {
+      this.logger.error(e);
+      const { key, duration } = failureText(e);
+      await this.dialogs.notice(this.text(key), duration);
+      return false;
+    }
+  }
+
+  private notice(key: string): Promise<void> {
+    return this.dialogs.notice(this.text(key));
+  }
+
+  private text(key: string): string {
+    return this.texts.get(`SETTINGS_ACCOUNT_${key}`);
+  }
+}
