@@ -1,0 +1,91 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { Reader } from './stand-ins/reader';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const verse = (page: Page, number: number) => page.locator(`page-bible-read [data-verse="${number}"]`);
+
+async function openAccount(reader: Reader): Promise<void> {
+  await reader.restart({ fragment: '#/tabs/settings/settings-home' });
+  await reader.page.getByText('My Account & data').click();
+  await button(reader.page, 'Backup').waitFor();
+}
+
+/** The file as a user would find it in the folder of downloads. */
+async function backup({ page }: Reader, name: string) {
+  const arriving = page.waitForEvent('download');
+  await button(page, name).click();
+  const download = await arriving;
+  return { name: download.suggestedFilename(), mimeType: '', buffer: readFileSync(await download.path()) };
+}
+
+async function restore({ page }: Reader, name: string, mode: string): Promise<void> {
+  await button(page, name).click();
+  await button(page, mode).click();
+  await page.getByText('Backup restored').waitFor();
+}
+
+async function restoreFile(reader: Reader, name: string, file: Awaited<ReturnType<typeof backup>>, mode: string) {
+  const chooser = reader.page.waitForEvent('filechooser');
+  const restoring = restore(reader, name, mode);
+  await (await chooser).setFiles(file);
+  await restoring;
+}
+
+async function openJohn3(reader: Reader): Promise<void> {
+  await reader.restart({ fragment: '#/tabs/bible/bible-read/1/43/3' });
+  await verse(reader.page, 16).waitFor();
+}
+
+async function mark({ page }: Reader, number: number, colour: string): Promise<void> {
+  await verse(page, number).locator('.text').click();
+  await button(page, colour).click();
+  await verse(page, number).locator(colours).first().waitFor();
+}
+
+const colours = 'hl-0, hl-1, hl-2, hl-3, hl-4';
+const marked = ({ page }: Reader) =>
+  page
+    .locator('page-bible-read [data-verse]')
+    .filter({ has: page.locator(colours) })
+    .evaluateAll((verses) => verses.map((verse) => verse.getAttribute('data-verse')));
+
+test('what was marked on the phone and on the desktop is on all three after a merge and an overwrite', async () => {
+  const [phone, desktop, web] = await Promise.all((['android', 'desktop', 'web'] as const).map((s) => Reader.start(s)));
+  await button(phone.page, 'Bible').click();
+  await button(phone.page, 'Download').click();
+  await phone.page.getByText('King James Version').click();
+  await button(phone.page, 'Delete King James Version').waitFor();
+  await openJohn3(phone);
+  await mark(phone, 16, 'Yellow');
+  await openAccount(phone);
+  const ofPhone = await backup(phone, 'Backup');
+  expect(ofPhone.name).toBe('user.db');
+
+  // Nothing is installed there yet.
+  await openAccount(desktop);
+  await restoreFile(desktop, 'Restore', ofPhone, 'Merge');
+  await button(desktop.page, 'Check and download').click();
+  await desktop.page.locator('ion-loading').waitFor();
+  await desktop.page.locator('ion-loading').waitFor({ state: 'detached' });
+  await openJohn3(desktop);
+  expect(await marked(desktop)).toEqual(['16']);
+  await mark(desktop, 17, 'Green');
+  await openAccount(desktop);
+  const ofDesktop = await backup(desktop, 'Backup');
+  await desktop.page.getByText('Backup saved').waitFor();
+  expect(ofDesktop.name).toMatch(/^\d{8}-\d{6}-backup\.svrm\.db$/);
+  const forWeb = await backup(desktop, 'Backup for web');
+
+  await openJohn3(web);
+  await mark(web, 18, 'Red');
+  await openAccount(web);
+  await web.page.locator('input[type=file]').setInputFiles(forWeb);
+  await restore(web, 'Restore', 'Overwrite');
+  await restoreFile(phone, 'Restore', ofDesktop, 'Merge');
+  for (const reader of [phone, desktop, web]) {
+    await openJohn3(reader);
+    await expect.poll(() => marked(reader)).toEqual(['16', '17']);
+  }
+});
