@@ -35,6 +35,15 @@ export const pages: Record<PageName, Page> = {
     load: () => import('../pages/message/read/message-read.page').then((m) => m.MessageReadPage),
     segment: ['moduleId', 'sermonDatetime', 'sermonTranslationId'],
   },
+  'message-fulltext': {
+    load: () => import('../pages/message/fulltext/message-fulltext.page').then((m) => m.MessageSearchPage),
+  },
+  'message-fulltext-more': {
+    load: () =>
+      import('../pages/message/fulltext/popover.more/message-fulltext-more.popover').then(
+        (m) => m.MessageFulltextMorePopoverPage,
+      ),
+  },
   'message-read-modules': {
     load: () =>
       import('../pages/message/read/modules/message-read-modules.modal').then((m) => m.MessageReadModulesModal),
@@ -54,6 +63,11 @@ export const pages: Record<PageName, Page> = {
   'kor-read': {
     load: () => import('../pages/kor/read/kor-read.page').then((m) => m.KorReadPage),
     segment: ['moduleId', 'sermonDatetime', 'sermonTranslationId'],
+  },
+  'kor-fulltext': { load: () => import('../pages/kor/fulltext/kor-fulltext.page').then((m) => m.KorSearchPage) },
+  'kor-fulltext-more': {
+    load: () =>
+      import('../pages/kor/fulltext/popover.more/kor-fulltext-more.popover').then((m) => m.KorFulltextMorePopoverPage),
   },
   'kor-read-modules': {
     load: () => import('../pages/kor/read/modules/kor-read-modules.modal').then((m) => m.KorReadModulesModal),

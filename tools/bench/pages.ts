@@ -26,6 +26,13 @@ export async function writeServicesPage(folder: string): Promise<void> {
 
 async function bundled(file: string): Promise<string> {
   const entry = join(import.meta.dirname, 'in-page', file);
-  const { outputFiles } = await build({ entryPoints: [entry], bundle: true, minify: true, write: false });
+  const { outputFiles } = await build({
+    entryPoints: [entry],
+    bundle: true,
+    minify: true,
+    write: false,
+    // As the app is built: it makes a difference where thousands of records are copied.
+    supported: { 'object-rest-spread': false },
+  });
   return outputFiles[0].text;
 }

@@ -72,7 +72,16 @@ export type PageName =
   | 'read-select'
   | 'settings-textsettings';
 
-type SermonPage = 'home' | 'home-modules' | 'home-search' | 'translations' | 'verses' | 'read' | 'read-modules';
+type SermonPage =
+  | 'home'
+  | 'home-modules'
+  | 'home-search'
+  | 'translations'
+  | 'verses'
+  | 'read'
+  | 'read-modules'
+  | 'fulltext'
+  | 'fulltext-more';
 
 export interface Page {
   /** Loads the page the first time its name is used. */

@@ -29,9 +29,25 @@ export type HitPlace = [
 export function hitReader(sermons: Sermon[]): (place: HitPlace) => SermonSearchResult {
   const titles = new Map(sermons.map((sermon) => [sermonPlace(sermon), sermon]));
   return ([sermonDatetime, sermonTranslationId, verseNumber, relevance, row]) => {
-    const sermon = titles.get(sermonPlace({ sermonDatetime, sermonTranslationId }));
-    const metaInfo = `${sermonDatetime} ${sermon?.sermonTitle ?? ''} - #${verseNumber}`;
-    const hit: SermonSearchResult = { sermonDatetime, sermonTranslationId, ...sermon, verseNumber, metaInfo, row };
+    const sermon = titles.get(`${sermonDatetime} ${sermonTranslationId}`);
+    // Field by field: the compiled form of a spread takes a second for 200,000 hits.
+    const hit: SermonSearchResult = {
+      sermonDatetime,
+      sermonTranslationId,
+      sermonTranslationTitle: sermon?.sermonTranslationTitle,
+      sermonTitle: sermon?.sermonTitle,
+      sermonSubtitle: sermon?.sermonSubtitle,
+      sermonSeries: sermon?.sermonSeries,
+      sermonLocation: sermon?.sermonLocation,
+      sermonAudioUrl: sermon?.sermonAudioUrl,
+      verseNumber,
+      metaInfo: `${sermonDatetime} ${sermon?.sermonTitle ?? ''} - #${verseNumber}`,
+      row,
+    };
+    if (sermon?.sermonVideoUrl !== undefined) {
+      hit.sermonVideoUrl = sermon.sermonVideoUrl;
+      hit.sermonSkipTime = sermon.sermonSkipTime;
+    }
     if (relevance !== null) hit.relevance = relevance;
     return hit;
   };

@@ -71,7 +71,7 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
   protected readonly texts = inject(Texts);
   private readonly settings = inject(SettingsService);
   private readonly i18n = inject(I18nService);
-  private readonly logger = inject(LoggerService);
+  protected readonly logger = inject(LoggerService);
   private readonly readMarks = inject(StatisticsService);
   private readonly injector = inject(Injector);
 

@@ -51,6 +51,11 @@ export interface ListedEntry {
     </ul>
   `,
   styles: `
+    /* A page has 200 rows, and each letter of a filter brings others. All are as high as this. */
+    li {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 55.5px;
+    }
     .number {
       min-width: 24px;
       font-size: 14px;

@@ -1,5 +1,6 @@
-import { Directive, inject } from '@angular/core';
+import { Directive, inject, signal } from '@angular/core';
 import { EntryHomePage } from '../../../components/category/home/entry-home-page';
+import type { SearchRange } from '../../../components/category/home/fulltext-search';
 import type { ModuleRecord } from '../../../content/module-record';
 import { SermonService } from '../../../content/sermons/sermon-service';
 import { collections } from '../collections';
@@ -10,6 +11,8 @@ import { foundSermons, sermonRow, type SermonRow, sortedSermons } from './sermon
 @Directive()
 export abstract class SermonHomePage extends EntryHomePage<SermonRow, SermonRow> {
   private readonly sermons = inject(SermonService);
+  /** By module; they come behind its sermons. */
+  private readonly series = signal<ReadonlyMap<number, readonly string[]>>(new Map());
 
   constructor() {
     const { category } = inject(SermonService);
@@ -24,6 +27,8 @@ export abstract class SermonHomePage extends EntryHomePage<SermonRow, SermonRow>
       updated: 'SETTINGS_CONTENT_MODULES_SERMONS_UPDATED',
       modulesPage: `${category}-home-modules`,
       displayPage: `${category}-home-search`,
+      resultsPage: `${category}-fulltext`,
+      rangeLabel: 'ADVANCED_SERIES',
     });
   }
 
@@ -37,7 +42,17 @@ export abstract class SermonHomePage extends EntryHomePage<SermonRow, SermonRow>
       this.sermons.getModule(moduleId),
       this.sermons.getSermonsUpdates(moduleId),
     ]);
-    return (await module.getSermons(updates)).map(sermonRow);
+    const sermons = await module.getSermons(updates);
+    module.getSermonSeries().then(
+      (series) => this.series.update((known) => new Map(known).set(moduleId, series)),
+      (e: unknown) => this.logger.error(e),
+    );
+    return sermons.map(sermonRow);
+  }
+
+  protected override searchRanges(): readonly SearchRange[] {
+    const series = this.series().get(this.activeModuleId()!) ?? [];
+    return [...super.searchRanges(), ...series.map((title) => ({ title, books: [title] }))];
   }
 
   protected sortEntries(sermons: readonly SermonRow[], mode: string): SermonRow[] {

@@ -1,0 +1,12 @@
+import { Component, inject } from '@angular/core';
+import { CategoryFulltextMorePopoverPage } from '../../../../components/category/results/fulltext-more';
+import { MessageService } from '../../../../content/sermons/sermon-service';
+
+@Component({
+  selector: 'page-popover-more',
+  imports: [CategoryFulltextMorePopoverPage],
+  template: `<fulltext-more [categoryService]="service" />`,
+})
+export class MessageFulltextMorePopoverPage {
+  protected readonly service = inject(MessageService);
+}
