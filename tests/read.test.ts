@@ -72,6 +72,11 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
   });
 });
 
+async function openTextSettings(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.locator('ion-popover').getByText('Text settings').click();
+}
+
 /** A finger that goes from one place to another. */
 async function drag(page: Page, from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
   const touches = await page.context().newCDPSession(page);
@@ -126,7 +131,7 @@ describe('a text that is open', () => {
 
   test('opens a long verse in large type where the words of a link stand', async () => {
     const { reader, page } = await open('#/en/bible/1/17/8/9', { size: 'phone' });
-    await page.getByRole('button', { name: 'Text settings' }).click();
+    await openTextSettings(page);
     for (let i = 0; i < 14; i++) await page.getByRole('button', { name: 'Larger text' }).click();
     await page.waitForTimeout(300);
     await reader.restart({ fragment: '#/en/bible/1/17/8/9/their%20language' });
@@ -143,7 +148,7 @@ describe('a text that is open', () => {
     const before = await top();
     await page.setViewportSize({ width: 500, height: 900 });
     await expect.poll(top).toBeCloseTo(before, -1);
-    await page.getByRole('button', { name: 'Text settings' }).click();
+    await openTextSettings(page);
     for (let i = 0; i < 4; i++) await page.getByRole('button', { name: 'Larger text' }).click();
     await page.getByText('Font style II').click();
     await page.waitForTimeout(100);
@@ -273,12 +278,40 @@ describe('a text that is open', () => {
 
   test("stays when the browser's Back closes a dialog", async () => {
     const { page, title } = await open('#/tabs/bible/bible-read/1/43/3');
-    await page.getByRole('button', { name: 'Text settings' }).click();
+    await openTextSettings(page);
     await page.getByText('Font style II').waitFor();
     await page.goBack();
-    await page.locator('ion-popover').waitFor({ state: 'detached' });
+    await page.getByText('Font style II').waitFor({ state: 'detached' });
     await page.reload();
     await expect.poll(title).toBe('John 3');
+  });
+
+  test('takes notes under its verses as quickly as they are typed, and has every word again', async () => {
+    const { reader, page, verse } = await open('#/tabs/bible/bible-read/1/43/3');
+    await verse(2).locator('.text').click();
+    await page.getByRole('button', { name: 'Annotate' }).click();
+    await verse(2).locator('.annotation:focus').waitFor();
+    // The keys that turn chapters and choose verses are only letters here.
+    await page.keyboard.type('By night? Why ');
+    await page.keyboard.press('ArrowLeft');
+    await page.keyboard.type('not by day');
+    await page.getByRole('button', { name: 'Next text' }).click();
+    await verse(54).waitFor();
+    await page.getByRole('button', { name: 'Previous text' }).click();
+    await expect.poll(() => verse(2).locator('.annotation').textContent()).toBe('By night? Whynot by day ');
+    await verse(2).locator('.annotation').click();
+    await page.keyboard.press('End');
+    await page.keyboard.type('!');
+    await page.waitForTimeout(2000);
+    await reader.restart({ killed: true, fragment: '#/tabs/bible/bible-read/1/43/3' });
+    const again = reader.page.locator('[data-verse="2"]');
+    await expect.poll(() => again.locator('.annotation').textContent()).toBe('By night? Whynot by day !');
+
+    await again.locator('.text').click();
+    await reader.page.getByRole('button', { name: 'Copy', exact: true }).click();
+    await reader.page.getByText('Verses copied').waitFor();
+    const copied = await reader.page.evaluate(() => navigator.clipboard.readText());
+    expect(copied).toMatch(/^John 3\r?\n2 The same came .* with him\.\r?\n\[By night\? Whynot by day !\]$/);
   });
 
   test('colours the very words that were selected', async () => {

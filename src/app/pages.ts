@@ -266,6 +266,15 @@ export const pages: Record<PageName, Page> = {
         (m) => m.ReadSelectPopoverPage,
       ),
   },
+  'read-usercontent': {
+    load: () =>
+      import('../components/category/read/popover.more/popover.usercontent/read-usercontent.popover').then(
+        (m) => m.ReadUserContentPopoverPage,
+      ),
+  },
+  'history-read': {
+    load: () => import('../pages/history/popover/history.popover').then((m) => m.HistoryReadPopoverPage),
+  },
   'settings-textsettings': {
     load: () =>
       import('../pages/settings/popover.textsettings/text-settings.popover').then((m) => m.TextSettingsPopoverPage),

@@ -37,6 +37,12 @@ import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.dire
           }
           <button type="button" (click)="goToTranslationsPage.emit()">{{ 'READ_OPTIONS_TRANSLATIONS' | text }}</button>
         }
+        @if (createAnnotationVisible()) {
+          <button type="button" (click)="createAnnotation.emit()">{{ 'READ_OPTIONS_ANNOTATE' | text }}</button>
+        }
+        @if (removeAnnotationVisible()) {
+          <button type="button" (click)="removeAnnotation.emit()">{{ 'READ_OPTIONS_REMOVE_ANNOTATION' | text }}</button>
+        }
         <button type="button" (click)="addToNote.emit()">{{ 'READ_OPTIONS_ADD_TO_NOTE' | text }}</button>
         <button type="button" (click)="quickAppendToNote.emit()">
           {{ 'READ_OPTIONS_APPEND_TO_OPENED_NOTE' | text }}
@@ -84,6 +90,8 @@ export class ReadOptionsToolbarComponent {
   readonly server = input(false);
   /** Whether the open text has cross references. */
   readonly parallelsVisible = input(false);
+  readonly createAnnotationVisible = input(false);
+  readonly removeAnnotationVisible = input(false);
   readonly bookmarkVerse = output();
   readonly shareLink = output<Event>();
   readonly copyVerses = output();
@@ -94,4 +102,6 @@ export class ReadOptionsToolbarComponent {
   readonly goToTranslationsPage = output();
   readonly addToNote = output();
   readonly quickAppendToNote = output();
+  readonly createAnnotation = output();
+  readonly removeAnnotation = output();
 }

@@ -24,7 +24,7 @@ export class ReadingPosition {
   /** Where this class itself has scrolled to: that is no scroll of the reader's. */
   private own = -1;
   private rest?: ReturnType<typeof setTimeout>;
-  private readonly shape = new ResizeObserver(() => this.restore());
+  private readonly shape = new ResizeObserver(() => this.reshaped());
 
   constructor(private readonly view: Pick<ReadView, 'texts' | 'scroller' | 'top' | 'coveredTop'>) {}
 
@@ -119,6 +119,15 @@ export class ReadingPosition {
     scroller.scrollTop = top;
     // The browser may have stopped at the end of the text.
     this.own = scroller.scrollTop;
+  }
+
+  private reshaped(): void {
+    this.restore();
+    // The keyboard that comes with a field must not cover it.
+    const field = document.activeElement;
+    if (field?.matches('[contenteditable]') && this.view.scroller().contains(field.closest('article'))) {
+      field.scrollIntoView({ block: 'nearest' });
+    }
   }
 
   private textOf(verse: string): HTMLElement | undefined {

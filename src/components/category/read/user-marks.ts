@@ -98,13 +98,14 @@ export class UserMarks {
     );
   }
 
-  /** Without a text the verse loses its annotation. */
-  annotate(texts: ReadonlyMap<VerseKey, string | undefined>): Promise<boolean> {
+  /** Without a text the verse loses its annotation. What was written under an earlier unit can still be stored. */
+  annotate(texts: ReadonlyMap<VerseKey, string | undefined>, unit = this.view.unit()): Promise<boolean> {
     const verses = new Map(Array.from(texts, ([key, text]) => [key, text === undefined ? undefined : { text }]));
     return this.change(
       'annotations',
       ({ annotations }) => ({ annotations: withChanges(annotations, texts) }),
       (moduleId, params) => this.stores.annotations.changeVerses(this.category, moduleId, params, verses),
+      unit,
     );
   }
 
@@ -154,16 +155,17 @@ export class UserMarks {
     name: keyof UnitMarks,
     made: Change['made'],
     store: (moduleId: number, params: ContentParams) => Promise<unknown>,
+    unit = this.view.unit(),
   ): Promise<boolean> {
-    const unit = this.view.unit();
     if (!unit) return false;
+    const id = unitKey(this.category, unit.moduleId, unit.params);
     // What can't be seen must not be written over.
-    if (this.known()[name] === undefined) {
+    if (id === this.openUnit() && this.known()[name] === undefined) {
       void this.dialogs.notice(this.texts.get('READ_MARKS_NOT_READ'), 4000);
       void this.readAgain();
       return false;
     }
-    const change: Change = { unit: this.openUnit(), number: ++this.last, made };
+    const change: Change = { unit: id, number: ++this.last, made };
     this.changes.update((changes) => [...changes, change]);
     const params = { ...unit.params };
     this.own.add(params);

@@ -87,7 +87,7 @@ export class VerseOutputs {
     const verses = this.view
       .texts()
       .filter((text) => selected.has(verseOf(text)))
-      .map((text) => getInnerText(text).trim() + lineEnd);
+      .map((text) => getInnerText(text).trim() + lineEnd + annotationBelow(text, lineEnd));
     const every = place === ReferencePlace.beforeEvery ? `${unit}\r\n` : '';
     const text = verses.map((verse) => every + verse).join('');
     if (place === ReferencePlace.before) return reference + lineEnd + text.trimEnd();
@@ -106,4 +106,11 @@ export class VerseOutputs {
     }
     await this.dialogs.notice(this.texts.get(notice));
   }
+}
+
+/** What the user has written under a verse, where it is shown. */
+function annotationBelow(text: HTMLElement, lineEnd: string): string {
+  const field = text.parentElement!.querySelector<HTMLElement>('read-annotation');
+  const annotation = field ? getInnerText(field).trim() : '';
+  return annotation && `[${annotation}]${lineEnd}`;
 }

@@ -79,7 +79,7 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     const arrival: Arrival = verseNumber === undefined ? 'stay' : { verse: verseNumber };
     const isOpen = choice.moduleId === moduleId && sermon.sermonTranslationId === params.sermonTranslationId;
     if (!isOpen) await this.switchContent(choice.moduleId, sermon, { arrival });
-    else if (verseNumber !== undefined) this.showVerse(verseNumber);
+    else if (verseNumber !== undefined) this.scrollToVerse(verseNumber);
   }
 
   private async findLastRead(): Promise<void> {

@@ -14,6 +14,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../../components/back-button';
+import { quickButtons } from '../../../../components/category/read/quick-buttons';
 import { Dialogs } from '../../../../components/navigation/dialogs';
 import { TextPipe } from '../../../../components/text.pipe';
 import { SplashScreen } from '../../../../platform/device';
@@ -57,6 +58,7 @@ export class SettingsGeneralPage implements OnInit {
   private readonly splash = inject(SplashScreen);
   private readonly values = inject(StoredValues);
   protected readonly browserService = inject(BrowserService);
+  protected readonly quickButtons = quickButtons;
 
   /** With the language in use: the chosen one may not have been there at the start. */
   protected readonly settings = signal({

@@ -1,0 +1,52 @@
+import { afterNextRender, Component, effect, ElementRef, inject, input, output } from '@angular/core';
+import { cleanMarkup } from '../../clean-markup';
+
+/** What an editor leaves behind when its last word is deleted. */
+const onlyLineBreaks = /^(?:\s|<\/?(?:br|div|p)\s*\/?>)*$/i;
+
+/** The field under a verse in which the user writes. It shows what is stored, and nothing new while it is written in. */
+@Component({
+  selector: 'read-annotation',
+  host: {
+    class: 'annotation',
+    contenteditable: 'true',
+    role: 'textbox',
+    'aria-multiline': 'true',
+    dir: 'auto',
+    '[attr.aria-label]': 'placeholder()',
+    '[attr.data-placeholder]': 'placeholder()',
+    '(input)': 'typed()',
+    '(focus)': 'annotationFocused.emit()',
+    '(blur)': 'annotationBlurred.emit()',
+  },
+  template: '',
+})
+export class ReadAnnotation {
+  private readonly field = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** The user's own markup. */
+  readonly text = input.required<string>();
+  readonly placeholder = input.required<string>();
+  /** Just made: it takes the keys at once. */
+  readonly created = input(false);
+  readonly updateAnnotation = output<string>();
+  readonly annotationFocused = output();
+  readonly annotationBlurred = output();
+
+  constructor() {
+    effect(() => {
+      const html = cleanMarkup(this.text());
+      if (document.activeElement !== this.field && this.field.innerHTML !== html) this.field.innerHTML = html;
+    });
+    afterNextRender(() => {
+      if (this.created()) this.field.focus();
+    });
+  }
+
+  protected typed(): void {
+    const html = this.field.innerHTML;
+    const empty = onlyLineBreaks.test(html);
+    // So that the hint shows again.
+    if (empty) this.field.replaceChildren();
+    this.updateAnnotation.emit(empty ? '' : html);
+  }
+}

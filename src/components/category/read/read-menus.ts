@@ -1,0 +1,99 @@
+import { inject, Injector } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map } from 'rxjs';
+import type { HistoryEntry } from '../../../content/module-source';
+import { LoggerService } from '../../../services/logger';
+import { SettingsService } from '../../../services/settings';
+import { Dialogs } from '../../navigation/dialogs';
+import { SideMenu } from '../../navigation/side-menu';
+import { Texts } from '../../text.pipe';
+import type { CategoryReadPage } from './category-read-page';
+import type { ReadMoreParams } from './popover.more/read-more.popover';
+import type { MarkKind } from './unit-marks';
+
+/** What the header's buttons open over the text. */
+export class ReadMenus {
+  private readonly dialogs = inject(Dialogs);
+  private readonly sideMenu = inject(SideMenu);
+  private readonly settings = inject(SettingsService);
+  private readonly logger = inject(LoggerService);
+  private readonly injector = inject(Injector);
+  private readonly texts = inject(Texts);
+
+  /** The action that has a button of its own. */
+  readonly quickAccess = toSignal(this.settings.quickAccess$.pipe(map(({ readView }) => readView)), {
+    initialValue: this.settings.getConfigs().quickAccess.readView,
+  });
+
+  constructor(private readonly page: CategoryReadPage<any>) {}
+
+  more(event: Event): Promise<string | undefined> {
+    const { marks, annotating, fullscreen } = this.page;
+    return this.dialogs.popover<string>('read-more', event, {
+      quickAccess: this.quickAccess(),
+      inRead: marks.inRead(),
+      annotationsCount: annotating.annotations().size,
+      bookmarksCount: marks.bookmarks().size,
+      highlightsCount: marks.highlights().size,
+      fullscreenMode: fullscreen.mode(),
+    } satisfies ReadMoreParams);
+  }
+
+  /** Acts on what the more popover gave. */
+  async choose(choice: string, event: Event): Promise<void> {
+    const { marks, fullscreen } = this.page;
+    if (choice === 'read') await marks.toggleRead();
+    if (choice === 'history') await this.history(event);
+    if (choice === 'search') this.page.toggleSearch();
+    if (choice === 'settings') this.textSettings(event);
+    if (choice === 'toggle-user-content') void this.dialogs.popover('read-usercontent', event);
+    if (choice === 'annotations' || choice === 'bookmarks' || choice === 'highlights') await this.showMarks(choice);
+    if (choice === 'select') await this.select(event);
+    if (choice === 'fullscreen') fullscreen.toggleMode();
+  }
+
+  /** What was read before, to go back to it. */
+  async history(event: Event): Promise<void> {
+    const { category } = this.page;
+    const entry = await this.dialogs.popover<HistoryEntry>('history-read', event, { category });
+    if (entry) await this.page.open({ moduleId: entry.moduleId, ...entry.contentParams });
+  }
+
+  textSettings(event: Event): void {
+    void this.dialogs.popover('settings-textsettings', event);
+  }
+
+  private async select(event: Event): Promise<void> {
+    const { selection, marks, annotating, unit } = this.page;
+    const selected = selection.versesSelected().length > 1;
+    const choice = await this.dialogs.popover<string>('read-select', event, { selected });
+    if (choice === 'all') selection.select(unit()!.verses.keys());
+    if (choice === 'user-content') {
+      selection.select([...annotating.annotations().keys(), ...marks.bookmarks(), ...marks.highlights().keys()]);
+    }
+    if (choice === 'between-selected') selection.selectBetween();
+  }
+
+  /** All marks of a kind in the open text, in the menu beside it. */
+  async showMarks(kind: MarkKind): Promise<void> {
+    try {
+      const { MarksMenu, OPEN_MARKS } = await import('./marks-menu');
+      const injector = Injector.create({
+        parent: this.injector,
+        providers: [{ provide: OPEN_MARKS, useValue: { kind, page: this.page } }],
+      });
+      await this.sideMenu.open({ id: `${this.page.category}-${kind}`, component: MarksMenu, injector });
+    } catch (e) {
+      // Without a network its code may not be there.
+      this.logger.error(e);
+      await this.dialogs.failure();
+    }
+  }
+
+  async removeAll(kind: MarkKind): Promise<void> {
+    const question = this.texts.get(`SIDEMENU_DELETE_ALL_${kind.toUpperCase()}`);
+    if (!(await this.dialogs.confirmDelete(question))) return;
+    await this.page.annotating.store();
+    await this.page.marks.removeAll(kind);
+  }
+}
