@@ -299,7 +299,8 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   /** A restart finds the note by its entry. */
   written({ id, title, category }: Pick<Note, 'id' | 'title' | 'category'>): void {
     this.failing = false;
-    if (this.inFront()) this.notes.setActiveNote(id);
+    // A new one, also when the reader has gone on to a text meanwhile.
+    if (this.inFront() || !this.notes.getActiveNote()) this.notes.setActiveNote(id);
     const { noteId, noteTitle, categoryId } = this.params;
     if (noteId === id && noteTitle === title && categoryId === category) return;
     this.screen.save({ noteId: id, noteTitle: title, categoryId: category });

@@ -41,7 +41,9 @@ import { MenuHeader } from './menu-header';
             <button type="button" class="entry" (click)="outline.scrollToQuotation($index)">
               <span class="title" [innerHTML]="quotation.reference | safeHtml"></span>
             </button>
-            <ion-reorder />
+            @if (outline.reordering()) {
+              <ion-reorder />
+            }
           </div>
         } @empty {
           <div class="empty">
