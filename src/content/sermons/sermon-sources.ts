@@ -72,8 +72,13 @@ export class InstalledSermons extends InstalledSource<SermonFile, SermonMeta> im
   ): Promise<SermonVerseTranslation[]> {
     const translations: SermonVerseTranslation[] = [];
     for (const moduleInfo of await this.getModules()) {
-      const found = await (await this.getModule(moduleInfo.id)).getVerseTranslation(datetime, paragraph);
-      if (found) translations.push({ moduleInfo, ...found, verseNumber: paragraph });
+      try {
+        const found = await (await this.getModule(moduleInfo.id)).getVerseTranslation(datetime, paragraph);
+        if (found) translations.push({ moduleInfo, ...found, verseNumber: paragraph });
+      } catch (e) {
+        // One damaged module must not hide the others.
+        this.logger.error(e);
+      }
     }
     return translations;
   }

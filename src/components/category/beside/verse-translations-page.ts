@@ -24,6 +24,8 @@ export interface TranslatedVerse<Place> {
   /** May hold markup. */
   title: string;
   translations: VerseTranslationRow[];
+  /** Titles of modules whose files are damaged. */
+  unreadable?: string[];
   previous?: Place;
   next?: Place;
 }
