@@ -20,10 +20,20 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
             <ion-icon slot="icon-only" name="general-close" aria-hidden="true" />
           </ion-button>
         </ion-buttons>
-        <ion-title>{{ titleKey() | text }}</ion-title>
+        <ion-title
+          ><span>{{ titleKey() | text }}</span></ion-title
+        >
       </ion-toolbar>
       <ng-content />
     </ion-header>
+  `,
+  styles: `
+    span {
+      display: inline-block;
+      max-width: 100%;
+      line-height: 1.2;
+      white-space: normal;
+    }
   `,
 })
 export class DialogHeader {

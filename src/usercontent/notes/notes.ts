@@ -210,10 +210,9 @@ export class NotesService {
     text: string,
     [category]: number[] = [],
   ): Promise<{ results: NoteSearchResult[] }> {
-    const withoutAccents = new Set(flags).add('A');
-    const pattern = hitPattern(text, withoutAccents);
+    const pattern = noteHitPattern(text, flags);
     if (!pattern) return { results: [] };
-    const notes = await this.store((store) => store.findNotes(text, withoutAccents, category));
+    const notes = await this.store((store) => store.findNotes(text, withoutAccents(flags), category));
     return { results: notes.flatMap((note) => hitsIn(note, pattern)) };
   }
 
@@ -246,6 +245,12 @@ export class NotesService {
     ) as Promise<T>;
   }
 }
+
+const withoutAccents = (flags: SearchFlags): SearchFlags => new Set(flags).add('A');
+
+/** Matches the hits in a note's text, for whoever marks or counts them as the search does. */
+export const noteHitPattern = (text: string, flags: SearchFlags): RegExp | undefined =>
+  hitPattern(text, withoutAccents(flags));
 
 function hitsIn({ id, category, title, text }: FoundNote, pattern: RegExp): NoteSearchResult[] {
   return Array.from(text.matchAll(pattern), ({ 0: hit, index }, verse) => {

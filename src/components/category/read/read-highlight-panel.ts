@@ -33,21 +33,25 @@ const colours = [
     <div class="highlight-panel" [class]="style()">
       <div class="row">
         @if (formatting()) {
-          @for (format of formats; track format.code) {
-            <button type="button" class="format" [class]="format.look" (click)="highlight(format.code)">
-              {{ format.label }}
-            </button>
+          <div>
+            @for (format of formats; track format.code) {
+              <button type="button" class="format" [class]="format.look" (click)="highlight(format.code)">
+                {{ format.label }}
+              </button>
+            }
+          </div>
+        }
+        <div>
+          @for (colour of colours; track colour.code) {
+            <button
+              type="button"
+              class="swatch"
+              [class]="colour.name"
+              [attr.aria-label]="colour.name | controlName"
+              (click)="highlight(colour.code)"
+            ></button>
           }
-        }
-        @for (colour of colours; track colour.code) {
-          <button
-            type="button"
-            class="swatch"
-            [class]="colour.name"
-            [attr.aria-label]="colour.name | controlName"
-            (click)="highlight(colour.code)"
-          ></button>
-        }
+        </div>
       </div>
       <button type="button" class="close" [attr.aria-label]="'close' | controlName" (click)="close()">
         <ion-icon name="general-close" aria-hidden="true" />
@@ -55,16 +59,21 @@ const colours = [
     </div>
   `,
   styles: `
+    /* In the middle, below the text that it works on. */
     .highlight-panel {
       display: flex;
       align-items: center;
+      justify-content: center;
     }
+    /* On narrow screens the formats have a line of their own, so that no colour is out of sight. */
     .row {
       display: flex;
-      flex: 1;
+      flex: 0 1 auto;
+      flex-wrap: wrap;
       padding: 0 6px;
-      overflow-x: auto;
-      scrollbar-width: none;
+    }
+    .row > div {
+      display: flex;
     }
     button {
       flex: none;
@@ -79,6 +88,10 @@ const colours = [
     }
     .close {
       font-size: 24px;
+    }
+    .close ion-icon {
+      display: block;
+      margin: auto;
     }
     .swatch::before {
       content: '';

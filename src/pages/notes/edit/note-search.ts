@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { hitPattern, searchText, searchWords, type SearchFlags } from '../../../services/search-text';
-import { hitPlaces, markHits } from './document/hits';
+import { noteHitPattern } from '../../../usercontent/notes/notes';
+import { findHits, markedHits, markHits } from './document/hits';
 import type { NoteEditor } from './document/note-editor';
 
 /** What the search of all notes was looking for when it led to this one. */
@@ -9,73 +10,73 @@ export interface SoughtText {
   flags: SearchFlags;
 }
 
+/** Milliseconds after a change of the text. */
+const followAfter = 300;
+
 /** Looks for words in the open note. A hit counts once, however many formats it reaches over. */
 export class NoteSearch {
-  readonly open = signal(false);
-  readonly query = signal('');
-  readonly count = signal(0);
-  /** From 0. */
-  readonly current = signal(0);
-
-  private later?: ReturnType<typeof setTimeout>;
+  readonly search = signal(false);
+  readonly searchQueryText = signal('');
+  private current = 0;
+  private following?: ReturnType<typeof setTimeout>;
 
   constructor(
-    private readonly editor: () => NoteEditor | undefined,
-    private readonly show: (position: number) => void,
+    private readonly editor: () => NoteEditor,
+    private readonly scrollTo: (position: number) => void,
     private readonly sought: SoughtText | undefined,
   ) {}
 
-  /** The text may have changed: marks its hits anew, where it is being searched. */
-  mark(): void {
-    const pattern = this.pattern();
-    const editor = this.editor();
-    if (!editor) return;
-    markHits(editor.view, pattern);
-    this.count.set(hitPlaces(editor.view).length);
+  toggleSearch(): void {
+    this.search.update((open) => !open);
+    this.searchCurrentEntry('');
   }
 
-  search(typed: string): void {
-    this.query.set(typed);
+  /** An empty text leaves the hits that have led here. */
+  searchCurrentEntry(typed: string): void {
+    this.searchQueryText.set(typed);
     this.mark();
-    if (this.count() && this.searching()) this.goTo(0);
+    if (this.searching()) this.goTo(0);
   }
 
-  step(by: 1 | -1): void {
-    if (this.searching() && this.count()) this.goTo((this.current() + by + this.count()) % this.count());
+  previousSearchResult(): void {
+    this.step(-1);
+  }
+
+  nextSearchResult(): void {
+    this.step(1);
+  }
+
+  /** Marks the hits in the text as it is now. */
+  mark(): void {
+    const { view } = this.editor();
+    const pattern = this.searching()
+      ? hitPattern(searchText(this.searchQueryText()), new Set(['E', 'P']))
+      : this.sought && noteHitPattern(this.sought.text, this.sought.flags);
+    markHits(view, findHits(view, pattern));
   }
 
   goTo(hit: number): void {
-    const place = hitPlaces(this.editor()!.view)[hit];
-    if (place === undefined) return;
-    this.current.set(hit);
-    this.show(place);
+    const { view } = this.editor();
+    const found = markedHits(view);
+    if (!found[hit]) return;
+    this.current = hit;
+    markHits(view, found, hit);
+    this.scrollTo(found[hit].from);
   }
 
-  toggle(): void {
-    this.open.update((open) => !open);
-    this.search('');
-  }
-
-  /** The hits that led here have served when the reader goes on writing; those of an open search are kept up. */
+  /** An open search follows the text. The hits that have led here go when the reader goes on writing. */
   textChanged(): void {
-    clearTimeout(this.later);
-    if (this.open()) this.later = setTimeout(() => this.mark(), 300);
-    else if (this.count()) this.clear();
+    clearTimeout(this.following);
+    if (this.search()) this.following = setTimeout(() => this.mark(), followAfter);
+    else markHits(this.editor().view, []);
   }
 
-  private clear(): void {
-    markHits(this.editor()!.view);
-    this.count.set(0);
+  private step(by: 1 | -1): void {
+    const { length } = markedHits(this.editor().view);
+    if (this.searching() && length) this.goTo((this.current + by + length) % length);
   }
 
   private searching(): boolean {
-    const query = searchText(this.query());
-    return query.length > 2 && searchWords(query).length > 0;
-  }
-
-  private pattern(): RegExp | undefined {
-    // What is typed here is found within words, too, and in its order.
-    if (this.searching()) return hitPattern(searchText(this.query()), new Set(['E', 'P']));
-    return this.sought && hitPattern(this.sought.text, this.sought.flags);
+    return searchWords(this.searchQueryText()).join(' ').length > 2;
   }
 }

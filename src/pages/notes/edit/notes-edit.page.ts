@@ -1,7 +1,6 @@
 import {
   Component,
   computed,
-  effect,
   ElementRef,
   inject,
   Injector,
@@ -28,6 +27,8 @@ import {
   ReadHighlightPanelComponent,
 } from '../../../components/category/read/read-highlight-panel';
 import { ReadScrollThumb } from '../../../components/category/read/read-scroll-thumb';
+import { ReadInlineSearchComponent } from '../../../components/category/read/read-inline-search';
+import { takeTabBarRoom } from '../../../components/category/read/tab-bar-room';
 import { TextStyle } from '../../../components/category/read/text-style';
 import { LoadingState } from '../../../components/loading-state';
 import { Dialogs } from '../../../components/navigation/dialogs';
@@ -35,7 +36,6 @@ import { Screen } from '../../../components/navigation/screen';
 import { SideMenu } from '../../../components/navigation/side-menu';
 import { TabSet } from '../../../components/navigation/tab-set';
 import { ControlNamePipe, LabelPipe, TextPipe, Texts } from '../../../components/text.pipe';
-import { ScreenKeyboard } from '../../../platform/device';
 import { BrowserService } from '../../../services/browser';
 import { LoggerService } from '../../../services/logger';
 import { SettingsService } from '../../../services/settings';
@@ -71,6 +71,7 @@ import { QuotationSources } from './quotation-source';
     LabelPipe,
     LoadingState,
     ReadHighlightPanelComponent,
+    ReadInlineSearchComponent,
     ReadScrollThumb,
     TextPipe,
   ],
@@ -109,7 +110,6 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   readonly editMode = signal(true);
   /** Some of the text is selected, for the panel to work on. */
   protected readonly selected = signal(false);
-  private readonly keyboardVisible = signal(false);
   private readonly inFront = signal(false);
   private failing = false;
 
@@ -131,7 +131,6 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     (position) => this.scrollTo(position),
     this.editMode,
   );
-  private readonly searchField = viewChild<ElementRef<HTMLInputElement>>('searchField');
 
   constructor() {
     this.note.title.set(this.params['noteTitle'] ?? '');
@@ -151,10 +150,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     fromEvent(document, 'selectionchange')
       .pipe(debounceTime(50), takeUntilDestroyed())
       .subscribe(() => this.selectionChanged());
-    const keyboard = inject(ScreenKeyboard);
-    keyboard.willShow$.pipe(takeUntilDestroyed()).subscribe(() => this.keyboardVisible.set(true));
-    keyboard.willHide$.pipe(takeUntilDestroyed()).subscribe(() => this.keyboardVisible.set(false));
-    effect(() => this.handleTabBar());
+    takeTabBarRoom(this.inFront, this.selected);
   }
 
   ngOnInit(): void {
@@ -245,17 +241,12 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     if (choice === 'read' || choice === 'edit') this.switchMode(choice === 'edit');
     if (choice === 'sections') this.openMenu('notesSectionsMenu', NotesSectionsMenu);
     if (choice === 'quotations') this.openMenu('notesQuotationsMenu', NotesQuotationsMenu);
-    if (choice === 'search') this.toggleSearch();
+    if (choice === 'search') this.search.toggleSearch();
     if (choice === 'text') await this.dialogs.popover('settings-textsettings', event, { showAlignment: false });
     if (choice === 'export') {
       const format = await this.dialogs.popover<NoteExportFormat>('notes-edit-export', event);
       if (format) await this.exports.export(this.note, format);
     }
-  }
-
-  toggleSearch(): void {
-    this.search.toggle();
-    if (this.search.open()) setTimeout(() => this.searchField()?.nativeElement.focus(), 200);
   }
 
   private switchMode(edit: boolean): void {
@@ -362,12 +353,5 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     const selection = getSelection();
     const inText = this.area().nativeElement.contains(selection?.anchorNode ?? null);
     this.selected.set(inText && !!selection?.toString());
-  }
-
-  private handleTabBar(): void {
-    const hidden = this.selected() || this.keyboardVisible();
-    if (!this.inFront() || !this.settings.getConfigs().showTabs) return;
-    if (hidden) this.settings.hideTabBar();
-    else this.settings.showTabBar();
   }
 }

@@ -14,7 +14,7 @@ export const format =
     const name = isColour ? colours[code] : formatsByCode[code];
     if (name !== heading) setMarks(tr, from, to, names, name);
     if (name === heading || code === -2) setHeading(tr, from, to, name);
-    dispatch?.(tr.setSelection(TextSelection.create(tr.doc, tr.mapping.map(from, 1), tr.mapping.map(to, -1))));
+    dispatch?.(selected(tr, tr.mapping.map(from, 1), tr.mapping.map(to, -1)));
     return true;
   };
 
@@ -27,7 +27,7 @@ export const toggleFormat =
       if (node.isText && !node.marks.some(({ attrs }) => attrs['tag'] === name)) everywhere = false;
     });
     setMarks(tr, from, to, [name], everywhere ? undefined : name);
-    dispatch?.(tr.setSelection(TextSelection.create(tr.doc, from, to)));
+    dispatch?.(selected(tr, from, to));
     return true;
   };
 
@@ -57,3 +57,7 @@ function setHeading(tr: Transaction, from: number, to: number, name?: string): v
     tr.setNodeMarkup(cut ? from + 1 : position, null, { tag: name ?? 'br' });
   }
 }
+
+/** All of a note can be selected from one of its ends to the other, where no text stands. */
+const selected = (tr: Transaction, from: number, to: number): Transaction =>
+  tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(to)));

@@ -83,6 +83,7 @@ export class NoteEditor {
 
   run(command: Command): void {
     command(this.state, (tr) => this.view.dispatch(tr));
+    this.view.focus();
   }
 
   /** Shows a state that it has had before. */
