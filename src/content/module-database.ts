@@ -75,6 +75,9 @@ export const textOf = (category: CategoryKey, hit: SearchResult, [place, text]: 
 
 /** A module whose files lie on this device. */
 export abstract class InstalledModule {
+  /** How the module's one full-text table was made. */
+  private searchTableSql?: Promise<Row[]>;
+
   constructor(
     readonly id: number,
     protected readonly files: ModuleFiles,
@@ -136,7 +139,8 @@ export abstract class InstalledModule {
 
   /** Full-text tables ignore accents unless they were made otherwise. */
   private async accentsCount({ name, file }: SearchTable): Promise<boolean> {
-    const [{ sql }] = await this.rows('SELECT sql FROM sqlite_master WHERE name = ?', [name], this.files[file]);
+    this.searchTableSql ??= this.rows('SELECT sql FROM sqlite_master WHERE name = ?', [name], this.files[file]);
+    const [{ sql }] = await this.searchTableSql;
     return /remove_diacritics\W+0|tokenize\W+(porter\W+)?(ascii|trigram)/i.test(sql);
   }
 

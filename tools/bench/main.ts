@@ -3,6 +3,7 @@ import type { Figure } from './figure';
 import { measureHost } from './host-rows';
 import { measureOwnRecords } from './own-records';
 import { measureReadPage } from './read-page';
+import { measureSearch } from './search';
 import { measureSecondStart } from './second-start';
 import { measureSermons } from './sermons';
 import { measureStart } from './start';
@@ -10,6 +11,7 @@ import { measureStart } from './start';
 const subjects: Record<string, () => Promise<Figure[]>> = {
   start: measureStart,
   'read page': measureReadPage,
+  search: measureSearch,
   host: measureHost,
   bibles: measureBibles,
   sermons: measureSermons,

@@ -67,10 +67,74 @@ const times = {
   },
 };
 
-export type AppTimes = typeof times;
+const results = 'page-bible-fulltext';
+
+/** The page has slid in, and takes touches. */
+const atRest = (page: string) => {
+  const moving = document.getAnimations().map(({ effect }) => (effect as KeyframeEffect).target);
+  return visible(page) && !moving.some((element) => element?.matches('.ion-page, .ion-page *:not(ion-spinner)'));
+};
+
+function type(field: string, text: string): void {
+  const input = find(field) as HTMLInputElement;
+  input.value = text;
+  input.dispatchEvent(new Event('input'));
+}
+
+function tap(selector: string, text: string): void {
+  const elements = [...document.querySelectorAll<HTMLElement>(selector)];
+  elements.find(({ textContent }) => textContent.includes(text))!.click();
+}
+
+const searchTimes = {
+  async openSearch(): Promise<void> {
+    await framesUntil(() => visible('page-bible ion-segment-button'));
+    tap('page-bible ion-segment-button', 'Search');
+    await framesUntil(() => visible('page-bible search-section'));
+  },
+
+  /** From the tap on "Search" to the page of results, and to its hits, in ms; and the longest task on the way. */
+  async search(text: string): Promise<{ page: number; hits: number; longestTask: number }> {
+    type('page-bible input', text);
+    let longestTask = 0;
+    const observer = new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) longestTask = Math.max(longestTask, duration);
+    });
+    observer.observe({ type: 'longtask' });
+    const start = await painted();
+    find('page-bible search-section .main')!.click();
+    const [page, hits] = await Promise.all([
+      framesUntil(() => atRest(results)),
+      framesUntil(() => visible(`${results} .hit`)),
+    ]);
+    // The browser tells of a task after its end.
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    observer.disconnect();
+    find(`${results} back-button ion-button`)!.click();
+    await framesUntil(() => !find(results));
+    return { page: page.time - start, hits: hits.time - start, longestTask };
+  },
+
+  async openInlineSearch(): Promise<void> {
+    find('page-bible-read read-quick-access ion-button:last-of-type')!.click();
+    await framesUntil(() => visible('page-popover-more ion-item'));
+    tap('page-popover-more ion-item', 'Search');
+    await framesUntil(() => visible('read-inline-search input') && !find('ion-popover'));
+  },
+
+  /** From a change of the sought text to its marks, in ms. */
+  async mark(text: string): Promise<number> {
+    const start = await painted();
+    type('read-inline-search input', text);
+    const marked = () => find('page-bible-read hl-s')?.textContent.toLowerCase() === text;
+    return (await framesUntil(marked)).time - start;
+  },
+};
+
+export type AppTimes = typeof times & typeof searchTimes;
 declare global {
   interface Window {
     times: AppTimes;
   }
 }
-window.times = times;
+window.times = Object.assign(times, searchTimes);

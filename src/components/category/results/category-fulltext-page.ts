@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CategoryService, SearchSorting } from '../../../content/category-service';
 import type { SearchOutput, SearchResult } from '../../../content/module-database';
 import { contentParamsKey, type ContentParams } from '../../../services/content-address';
-import type { SearchFlags } from '../../../services/search-text';
+import { hitPattern, markHits, type SearchFlag, type SearchFlags } from '../../../services/search-text';
 import type { PageName } from '../../navigation/pages';
 import { type FulltextSearchParams, ResultsPage, type ResultsFacts } from './results-page';
 
@@ -12,6 +12,12 @@ export interface CategorySearchParams extends FulltextSearchParams {
   moduleId: number;
   /** To which the search is limited: books, or series. Without any it isn't. */
   books: readonly (number | string)[];
+}
+
+/** With which the opened text marks what was found in it: a search table may ignore accents, and then so do the marks. */
+export function flagsToMark({ verseText = '' }: SearchResult, text: string, flags: SearchFlags): SearchFlag[] {
+  const written = markHits(verseText.replace(/<\/?hl-s>/g, ''), hitPattern(text, flags)) === verseText;
+  return written ? [...flags] : [...flags, 'A'];
 }
 
 /** The hits of one module. A category supplies its filters, and whatever its search or its texts need besides. */
@@ -53,7 +59,8 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
   }
 
   protected openHit(hit: Hit): Promise<void> {
-    const { searchQuery, searchFlags } = this.screen.params;
+    const { searchQuery } = this.screen.params;
+    const searchFlags = flagsToMark(hit, searchQuery, this.activeSearchFlags);
     const page = `${this.categoryService.category}-read` as const;
     return this.screen.push(page, { moduleId: this.activeModuleId, ...this.contentParams(hit), searchQuery, searchFlags }); // prettier-ignore
   }

@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, computed, ElementRef, inject, input, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  type AfterViewInit,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -57,6 +66,7 @@ export class ResultsFrame implements AfterViewInit {
   protected readonly sortings = computed(() =>
     this.page().sortings.map((value) => ({ value, label: sortingLabels[value] })),
   );
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly content = viewChild.required(IonContent, { read: ElementRef });
   private readonly sortingSelect = viewChild.required(ChoiceSelect);
   private readonly listElement = viewChild<ElementRef<HTMLElement>>('list');
@@ -67,6 +77,15 @@ export class ResultsFrame implements AfterViewInit {
   readonly ready = new Promise<void>((resolve) => (this.viewMade = resolve)).then(async () => {
     this.scroller = await (this.content().nativeElement as HTMLIonContentElement).getScrollElement();
   });
+
+  constructor() {
+    // The chosen chips of an earlier run may stand far along the row.
+    afterRenderEffect(() => {
+      if (!this.page().results()) return;
+      const chip = this.host.querySelector('.chips .chip:not(:first-child)[aria-pressed="true"]');
+      chip?.scrollIntoView({ inline: 'center', block: 'nearest' });
+    });
+  }
 
   ngAfterViewInit(): void {
     this.viewMade();
