@@ -15,7 +15,7 @@ function PageSocket(address: string): WebSocket {
   sockets.set(address, socket);
   return socket;
 }
-Object.assign(globalThis, { WebSocket: PageSocket });
+Object.assign(globalThis, { WebSocket: Object.assign(PageSocket, { OPEN: WebSocket.OPEN }) });
 
 /** The page's side of a running host, without a browser. */
 export async function connectPage(pageAddress: string) {
@@ -25,6 +25,7 @@ export async function connectPage(pageAddress: string) {
   await host.socket();
   const socket = sockets.get(address)!;
   return {
+    host,
     values: new HostValues(host),
     databases: new HostDatabases(host),
     files: new HostFiles(host, pageAddress),

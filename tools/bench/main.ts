@@ -2,6 +2,7 @@ import { measureBibles } from './bibles';
 import type { Figure } from './figure';
 import { measureHost } from './host-rows';
 import { measureOwnRecords } from './own-records';
+import { measurePresenting } from './presenting';
 import { measureReadPage } from './read-page';
 import { measureSearch } from './search';
 import { measureSecondStart } from './second-start';
@@ -16,6 +17,7 @@ const subjects: Record<string, () => Promise<Figure[]>> = {
   bibles: measureBibles,
   sermons: measureSermons,
   'own records': measureOwnRecords,
+  presenting: measurePresenting,
   'second start': measureSecondStart,
 };
 
