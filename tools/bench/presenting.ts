@@ -124,7 +124,7 @@ class Wall {
   private async follow(body: ReadableStream<Uint8Array>): Promise<void> {
     const decoder = new TextDecoder();
     try {
-      for await (const piece of body as unknown as AsyncIterable<Uint8Array>) this.shown = decoder.decode(piece);
+      for await (const piece of body as never as AsyncIterable<Uint8Array>) this.shown = decoder.decode(piece);
     } catch (e) {
       if (!this.over.signal.aborted) throw e;
     }
