@@ -95,7 +95,7 @@ const text = async (address: string) => (await fetch(address)).text();
 async function started(file: string, ...args: string[]): Promise<[ChildProcess, address: string]> {
   const stdio = ['ignore', 'pipe', 'inherit'] as const;
   const program = spawn(process.execPath, ['--import', 'tsx', file, ...args], { stdio: [...stdio] });
-  const [line] = (await once(createInterface(program.stdout!), 'line')) as [string];
+  const [line] = (await once(createInterface(program.stdout), 'line')) as [string];
   return [program, line.slice(line.indexOf('http'))];
 }
 
