@@ -41,8 +41,7 @@ export class AudioControls {
 
   /** Follows the player when it holds this recording, and lets go of it when not. */
   connectIfActive(): boolean {
-    const { recording, player } = this;
-    const holds = !!recording && player.isActive(recording.category, recording.moduleId, recording.contentParams);
+    const holds = this.isHeld();
     if (holds) this.connectToActiveMedia();
     else this.disconnectFromActiveMedia();
     return holds;
@@ -50,6 +49,8 @@ export class AudioControls {
 
   connectToActiveMedia(): void {
     const follow = () => {
+      // The player tells the position of the next recording before it tells that it holds another.
+      if (!this.isHeld()) return;
       this.audioDuration.set(this.player.audioDuration);
       this.audioPlaying.set(this.player.audioPlaying);
       this.audioLocation.set(this.player.audioLocation);
@@ -59,6 +60,11 @@ export class AudioControls {
     const { durationChanged$, playingChanged$, locationChanged$ } = this.player;
     this.following = merge(durationChanged$, playingChanged$, locationChanged$).subscribe(follow);
     this.active.set(true);
+  }
+
+  private isHeld(): boolean {
+    const { recording, player } = this;
+    return !!recording && player.isActive(recording.category, recording.moduleId, recording.contentParams);
   }
 
   /** The last length and position stay. */

@@ -65,7 +65,7 @@ export class BibleReadParallelsPage extends ContentScreen<Parallels> {
     super(inject(BibleService));
   }
 
-  protected async read(): Promise<Parallels> {
+  protected async read(updated: boolean): Promise<Parallels> {
     const { bookNumber, chapterNumber, verseNumber } = this.verse;
     const [module, references] = await Promise.all([
       this.bibleService.getModule(this.activeModuleId),
@@ -75,8 +75,8 @@ export class BibleReadParallelsPage extends ContentScreen<Parallels> {
       module.getVerses(this.verse),
       module.getVerseParallels(references, bookNumber, chapterNumber, verseNumber),
     ]);
-    // An update may have brought other books.
-    this.shownBooks.set(new Set());
+    // Its books may have other names now.
+    if (updated) this.shownBooks.set(new Set());
     return { verseText: verses.get(verseNumber) ?? '', parallels };
   }
 

@@ -23,7 +23,9 @@ import type { QuotationEntry } from '../../../../usercontent/notes/quotations';
     <ion-header>
       <ion-toolbar>
         <back-button />
-        <ion-title>{{ 'NOTES_MODAL_APPEND_OR_INSERT_AFTER_QUOTATION' | text }}</ion-title>
+        <ion-title
+          ><span>{{ 'NOTES_MODAL_APPEND_OR_INSERT_AFTER_QUOTATION' | text }}</span></ion-title
+        >
       </ion-toolbar>
     </ion-header>
     <ion-content class="paper">
@@ -50,6 +52,15 @@ import type { QuotationEntry } from '../../../../usercontent/notes/quotations';
         </ul>
       </div>
     </ion-content>
+  `,
+  styles: `
+    /* A whole sentence in most languages. */
+    ion-title span {
+      display: block;
+      font-size: 15px;
+      line-height: 1.2;
+      white-space: normal;
+    }
   `,
 })
 export class NotesModalNotePage implements OnInit {
