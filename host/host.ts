@@ -1,3 +1,4 @@
+import os from 'node:os';
 import { join } from 'node:path';
 import { servedPageMarkup } from '../src/platform/host/contract';
 import { Attendance } from './attendance';
@@ -44,7 +45,13 @@ export async function startHost({ setting, folder, pages, port, online, outputPo
     folder,
     markup: () => {
       attendance.expect();
-      return servedPageMarkup({ setting, online, systemVersion: systemVersions[setting], values: values.all() });
+      return servedPageMarkup({
+        setting,
+        online,
+        systemVersion: systemVersions[setting],
+        system: `${os.platform()} ${os.arch()} ${os.release()}`,
+        values: values.all(),
+      });
     },
     connected: (socket) => {
       attendance.enter(socket);

@@ -186,3 +186,28 @@ it.each(['bible/3/99?read', 'songs/5/99/en?read', 'message/99', 'kor/1/x/y/z?tra
 it.each(['[', '{}', '[null]'])('%s is refused as a history', async (history) => {
   expect((await get(`/ext/readeronline/songs?history=${encodeURIComponent(history)}`)).status).toBe(400);
 });
+
+it('gives the packages of the apps that it has', async () => {
+  mkdirSync(inData('apps'));
+  writeFileSync(inData('apps/reader-linux-x64.AppImage'), 'the app');
+  const answer = await get('/reader-linux-x64');
+  expect([answer.status, await answer.text()]).toEqual([200, 'the app']);
+  expect(answer.headers.get('content-disposition')).toContain('reader-linux-x64.AppImage');
+  expect((await get('/reader-windows')).status).toBe(404);
+});
+
+it('keeps what users write to the maker', async () => {
+  const post = (form: string, body: string) =>
+    fetch(`${library.url}/ext/readeronline/${form}`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/x-www-form-urlencoded' },
+      body,
+    });
+  expect((await post('help', 'name=&email=a%40b.de&message=1%20%2B%201%0A%22two%22&platform=web')).status).toBe(200);
+  expect((await post('beta', 'email=c%40d.de')).status).toBe(200);
+  expect((await post('help', 'name=Nobody')).status).toBe(400);
+  expect((await post('help', `email=a%40b.de&message=${'x'.repeat(200_000)}`)).status).toBe(413);
+  const [line, ...others] = readFileSync(inData('help.jsonl'), 'utf8').trim().split('\n');
+  expect(others).toEqual([]);
+  expect(JSON.parse(line)).toMatchObject({ name: '', email: 'a@b.de', message: '1 + 1\n"two"', platform: 'web' });
+});

@@ -5,6 +5,8 @@ import { LoggerService } from '../src/services/logger';
 import { serveAnswers } from './answers';
 import { Advice } from './command';
 import { compressAnswers } from './compression';
+import { serveAppPackages } from './app-packages';
+import { serveMakerForms } from './maker-forms';
 import { serveModuleFiles } from './module-downloads';
 import { serveRecordings } from './recordings';
 import { serveRelay } from './relay';
@@ -42,6 +44,8 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   });
   compressAnswers(app);
   serveModuleFiles(app, data);
+  serveMakerForms(app, data);
+  serveAppPackages(app, data);
   await serveRecordings(app, data);
   serveAnswers(app, data, pages, new LoggerService(console));
   if (pages) {

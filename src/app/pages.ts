@@ -219,6 +219,48 @@ export const pages: Record<PageName, Page> = {
   'settings-general': {
     load: () => import('../pages/settings/home/general/settings-general.page').then((m) => m.SettingsGeneralPage),
   },
+  'settings-general-referencestyle': {
+    load: () =>
+      import('../pages/settings/home/general/referencestyle/settings-general-referencestyle.page').then(
+        (m) => m.SettingsGeneralReferenceStylePage,
+      ),
+  },
+  'settings-content': {
+    load: () => import('../pages/settings/home/content/settings-content.page').then((m) => m.SettingsContentPage),
+  },
+  'settings-downloads': {
+    load: () => import('../pages/settings/home/downloads/settings-downloads.page').then((m) => m.SettingsDownloadsPage),
+  },
+  'settings-downloads-modules': {
+    load: () =>
+      import('../pages/settings/home/downloads/modules/settings-downloads-modules.page').then(
+        (m) => m.SettingsDownloadsModulesPage,
+      ),
+  },
+  'settings-downloads-entries': {
+    load: () =>
+      import('../pages/settings/home/downloads/modules/entries/settings-downloads-entries.page').then(
+        (m) => m.SettingsDownloadsEntriesPage,
+      ),
+  },
+  'settings-downloads-translations': {
+    load: () =>
+      import('../pages/settings/home/downloads/modules/entries/translations/settings-downloads-translations.page').then(
+        (m) => m.SettingsDownloadsTranslationsPage,
+      ),
+  },
+  'settings-downloads-beta': {
+    load: () =>
+      import('../pages/settings/home/downloads/beta/settings-downloads-beta.modal').then(
+        (m) => m.SettingsDownloadsBetaModal,
+      ),
+  },
+  'settings-help': {
+    load: () => import('../pages/settings/home/help/settings-help.page').then((m) => m.SettingsHelpPage),
+  },
+  'settings-about': {
+    load: () => import('../pages/settings/home/about/settings-about.page').then((m) => m.SettingsAboutPage),
+  },
   'settings-account': {
     load: () => import('../pages/settings/home/account/settings-account.page').then((m) => m.SettingsAccountPage),
   },

@@ -17,6 +17,7 @@ import { BackendService } from '../services/backend';
 import { BrowserService } from '../services/browser';
 import { HomeService } from '../services/home';
 import { LoggerService } from '../services/logger';
+import { MakerForms } from '../services/maker-forms';
 import { StateService } from '../services/navigation-state';
 import { GlobalPlayerService } from '../services/player/global-player';
 import { PowerControlService } from '../services/power-control';
@@ -143,6 +144,7 @@ export const services: Provider[] = [
   one(AnnotationsService, UserContentService, StoredValues),
   one(NotesService, UserContentService, StoredValues),
   one(ReadService, UserContentService, StoredValues, HistoryService),
+  one(MakerForms, Runtime, BackendService, SettingsService),
   userData,
   one(OlderDatabases, Databases, Files, UserData),
 ];

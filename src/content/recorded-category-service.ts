@@ -194,6 +194,8 @@ export abstract class RecordedCategoryService<
       const params = makeContentParams(this.category, entry, translation)!;
       const share: Progress = (percent) => progress?.(wholePercent(index + Number(percent) / 100, missing.length));
       await this.downloadMediaTranslation(moduleId, params, share).catch((e: unknown) => failures.push(e));
+      // Nor will there be room for the others.
+      if (/ENOSPC/.test(String(failures.at(-1)))) break;
     }
     if (failures.length) throw failures[0];
   }

@@ -51,6 +51,7 @@ export function machine(): Machine {
       setting: page.setting,
       online: page.online,
       systemVersion: page.systemVersion ?? '',
+      environment: environment(page),
       pageHost: location.host,
       secure: location.protocol === 'https:',
     },
@@ -64,6 +65,11 @@ export function machine(): Machine {
     sharing: new PageSharing(page.setting),
     network: new PageNetwork(),
   };
+}
+
+function environment({ setting, system }: ServedPage): string {
+  if (setting === 'web') return navigator.userAgent;
+  return setting === 'desktop' ? (system ?? '') : `${JSON.stringify([setting, 'mobile'])} ${navigator.userAgent}`;
 }
 
 function servedPage(): ServedPage {

@@ -9,12 +9,16 @@ export interface ServedPage {
   values?: Record<string, string>;
   /** Version text of the operating system, on phones. */
   systemVersion?: string;
+  /** Name, processor and release of the operating system, on the desktop. */
+  system?: string;
 }
 
 export abstract class Runtime {
   abstract readonly setting: Setting;
   abstract readonly online?: string;
   abstract readonly systemVersion: string;
+  /** What it runs on, in the maker's words: for requests for help. */
+  abstract readonly environment?: string;
   /** Host and port that the page came from. */
   abstract readonly pageHost: string;
   /** Whether the page itself came over https. */

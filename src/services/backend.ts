@@ -18,6 +18,14 @@ export class BackendService {
   cloudRelayURL = () => this.base(buildSettings.cloudHost, 'readerserver/', true);
   readerURL = () => this.base(buildSettings.readerHost);
 
+  downloadsURL = () => this.link(buildSettings.downloadsHost);
+  knowledgeBaseURL = () => this.link(buildSettings.knowledgeBaseHost);
+
+  /** What the browser opens by itself is always safe, unless this very page's server has it. */
+  private link(host: string): string {
+    return this.ownServer(host) || isThisMachine(host) ? this.base(host) : `https://${host}/`;
+  }
+
   private base(built: string, path = '', https = this.https): string {
     const host = this.runtime.online ?? this.ownServer(built) ?? built;
     return `${https && !isThisMachine(host) ? 'https' : 'http'}://${host}/${path}`;

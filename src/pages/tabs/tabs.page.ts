@@ -189,6 +189,7 @@ function initialScreens(
   if (key === 'home' && link.startSection && languageApplied) screens[0].params = { initParams: true };
   if (link.startSection !== key) return screens;
   if (link.homeParams) return [{ page: root, params: { ...screens[0].params, ...link.homeParams } }];
+  if (link.downloadsParams) return [...screens, { page: 'settings-downloads', params: link.downloadsParams }];
   if (!link.readParams) return screens;
   const asked = { page: `${key}-read`, params: link.readParams };
   // The address of an open text is a link to it, so a reload would open it twice.

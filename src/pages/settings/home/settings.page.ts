@@ -69,7 +69,11 @@ export class SettingsPage {
 
   protected readonly areas: Area[] = [
     { title: 'SETTINGS_GENERAL', icon: 'settings-functionality', page: 'settings-general' },
+    { title: 'SETTINGS_CONTENT', icon: 'settings-content', page: 'settings-content' },
+    { title: 'SETTINGS_DOWNLOADS', icon: 'cloud-download', page: 'settings-downloads' },
     { title: 'SETTINGS_ACCOUNT', icon: 'settings-account', page: 'settings-account' },
+    { title: 'SETTINGS_HELP', icon: 'settings-help', page: 'settings-help' },
+    { title: 'SETTINGS_ABOUT', icon: 'settings-about', page: 'settings-about' },
   ];
 
   protected backToTab(): void {

@@ -1,11 +1,7 @@
-import { inject, Injectable } from '@angular/core';
-import { BibleService } from '../../../../content/bible/bible-service';
-import type { CategoryService } from '../../../../content/category-service';
+import { Injectable } from '@angular/core';
+import { injectCategoryService } from '../../../../components/category/category-services';
 import type { ModuleRecord } from '../../../../content/module-record';
-import { PoemsService } from '../../../../content/poems/poems-service';
-import { KorService, MessageService } from '../../../../content/sermons/sermon-service';
-import { SongsService } from '../../../../content/songs/songs-service';
-import { categoryKeys, type CategoryKey } from '../../../../services/content-address';
+import { categoryKeys } from '../../../../services/content-address';
 import type { ModuleIds } from '../../../../usercontent/backup/unassociated';
 import { perCategory } from '../../../../usercontent/backup/user-data-backup';
 import type { Share } from '../../../../usercontent/backup/user-data';
@@ -13,13 +9,7 @@ import type { Share } from '../../../../usercontent/backup/user-data';
 /** The modules of all categories, beside what the user's material refers to. */
 @Injectable({ providedIn: 'root' })
 export class InstalledModules {
-  private readonly services: Record<CategoryKey, CategoryService> = {
-    bible: inject(BibleService),
-    message: inject(MessageService),
-    kor: inject(KorService),
-    songs: inject(SongsService),
-    poems: inject(PoemsService),
-  };
+  private readonly services = perCategory(injectCategoryService);
 
   async installed(): Promise<ModuleIds> {
     const installed = perCategory<number[]>(() => []);

@@ -16,7 +16,8 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../../components/back-button';
 import { quickButtons } from '../../../../components/category/read/quick-buttons';
 import { Dialogs } from '../../../../components/navigation/dialogs';
-import { TextPipe } from '../../../../components/text.pipe';
+import { Screen } from '../../../../components/navigation/screen';
+import { Texts, TextPipe } from '../../../../components/text.pipe';
 import { SplashScreen } from '../../../../platform/device';
 import { StoredValues } from '../../../../platform/values';
 import { BrowserService } from '../../../../services/browser';
@@ -25,6 +26,11 @@ import { type AppSettings, type ContentSection, SettingsService } from '../../..
 import { type TabKey, tabs } from '../../../../services/tabs';
 import { I18nService, type InterfaceLanguage } from '../../../../services/translations';
 import { withRoomFor } from './tab-sections';
+
+const filterModes = [
+  ['single', 'SETTINGS_GENERAL_ONE_AT_A_TIME'],
+  ['multi', 'SETTINGS_GENERAL_SEVERAL_AT_A_TIME'],
+] as const;
 
 /** Every change is applied and stored at once. */
 @Component({
@@ -55,10 +61,11 @@ export class SettingsGeneralPage implements OnInit {
   private readonly i18n = inject(I18nService);
   private readonly logger = inject(LoggerService);
   private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
+  private readonly screen = inject(Screen);
   private readonly splash = inject(SplashScreen);
   private readonly values = inject(StoredValues);
   protected readonly browserService = inject(BrowserService);
-  protected readonly quickButtons = quickButtons;
 
   /** With the language in use: the chosen one may not have been there at the start. */
   protected readonly settings = signal({
@@ -75,6 +82,14 @@ export class SettingsGeneralPage implements OnInit {
     const listed = ({ key }: { key: TabKey }) => key === 'books' || enabled[key as ContentSection] !== false;
     return tabs.filter((tab) => tab.key !== 'settings' && listed(tab));
   });
+
+  // A select shows new words only for new options, so these are told apart by their words.
+  protected readonly quickAccessViews = computed(() =>
+    quickButtons.map(({ view, label }) => ({ value: view, text: this.texts.get(label) })),
+  );
+  protected readonly filterModes = computed(() =>
+    filterModes.map(([value, text]) => ({ value, text: this.texts.get(text) })),
+  );
 
   async ngOnInit(): Promise<void> {
     try {
@@ -106,6 +121,11 @@ export class SettingsGeneralPage implements OnInit {
   protected onTabBarTabChange(section: TabKey, shown: boolean): void {
     const sections = { ...this.settings().showTabsSections, [section]: shown };
     this.change({ showTabsSections: withRoomFor(section, sections) });
+  }
+
+  /** For text that is copied and shared, or quoted in a note. */
+  protected goToReferenceStyle(action: 'share-copy' | 'add-to-note'): void {
+    void this.screen.push('settings-general-referencestyle', { action });
   }
 
   protected toggleTabSectionsVisibility(): void {

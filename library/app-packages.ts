@@ -1,0 +1,27 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { FastifyInstance } from 'fastify';
+
+/** Packages of the apps lie beside the modules, named as the web edition asks for them: "apps/reader-windows.exe". */
+const folder = 'apps';
+const installInstructions = 'https://github.com/TheAssassin/AppImageLauncher/wiki';
+
+export function serveAppPackages(app: FastifyInstance, data: string): void {
+  for (const name of ['windows', 'macos', 'linux-x64', 'linux-arm64', 'android', 'ios'].map((it) => `reader-${it}`)) {
+    app.get(`/${name}`, async (_request, reply) => {
+      const files = await readdir(join(data, folder)).catch((e: NodeJS.ErrnoException) => {
+        if (e.code !== 'ENOENT') throw e;
+        return [];
+      });
+      const file = files.find((found) => found.startsWith(`${name}.`));
+      return file
+        ? reply
+            .header('content-disposition', `attachment; filename=${JSON.stringify(file)}`)
+            .sendFile(file, join(data, folder))
+        : reply.code(404).type('text/plain; charset=utf-8').send('This app can’t be downloaded here yet.');
+    });
+  }
+  app.get<{ Params: { language: string } }>('/:language/appimagelauncher-install-instructions', async (_, reply) =>
+    reply.redirect(installInstructions),
+  );
+}

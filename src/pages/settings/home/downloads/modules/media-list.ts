@@ -1,0 +1,125 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { plainText } from '../../../../../components/inner-text';
+import { SafeHtmlPipe } from '../../../../../components/safe-html.pipe';
+import { TextPipe } from '../../../../../components/text.pipe';
+import type { MediaListItem } from '../../../../../content/module-record';
+
+/** Rows with what can be saved and what is saved. */
+@Component({
+  selector: 'media-list',
+  imports: [IonIcon, IonSpinner, SafeHtmlPipe, TextPipe],
+  template: `
+    @if (items(); as items) {
+      <ul class="entries">
+        @for (item of items; track item.id) {
+          <li class="entry">
+            @if (opens()) {
+              <button type="button" class="title" (click)="opened.emit(item)">
+                @if (markup()) {
+                  <span [innerHTML]="item.title | safeHtml"></span>
+                } @else {
+                  <span>{{ item.title }}</span>
+                }
+                <ion-icon class="onward" name="general-arrow-right" aria-hidden="true" />
+              </button>
+            } @else {
+              <span class="title">{{ item.title }}</span>
+            }
+            @if (item.download) {
+              <button
+                type="button"
+                class="action"
+                [disabled]="!online()"
+                [attr.aria-label]="('GENERAL_DOWNLOAD' | text) + ' ' + plain(item)"
+                (click)="download.emit(item)"
+              >
+                <ion-icon name="general-download" aria-hidden="true" />
+              </button>
+            }
+            @if (item.delete) {
+              <button
+                type="button"
+                class="action delete"
+                [attr.aria-label]="('GENERAL_DELETE' | text) + ' ' + plain(item)"
+                (click)="delete.emit(item)"
+              >
+                <ion-icon name="general-trashbin" aria-hidden="true" />
+              </button>
+            }
+          </li>
+        }
+      </ul>
+    } @else {
+      <ion-spinner />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .entry {
+      gap: 0;
+      padding-block: 2px;
+    }
+    button.title {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: 10px;
+      min-height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+      cursor: pointer;
+    }
+    span {
+      min-width: 0;
+      overflow-wrap: break-word;
+    }
+    .onward {
+      flex: none;
+      font-size: 16px;
+      color: var(--faint);
+      opacity: 0.6;
+    }
+    .action {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      width: 44px;
+      padding: 0;
+      font-size: 21px;
+    }
+    .action:last-child {
+      margin-inline-end: -10px;
+    }
+    .action:disabled {
+      opacity: 0.4;
+    }
+    .delete {
+      color: var(--faint);
+    }
+    ion-spinner {
+      display: block;
+      margin: 16px auto;
+    }
+  `,
+})
+export class MediaList {
+  readonly items = input.required<readonly MediaListItem[] | undefined>();
+  readonly online = input.required<boolean>();
+  /** Whether the rows lead further. */
+  readonly opens = input(false);
+  /** Whether the titles hold markup. */
+  readonly markup = input(false);
+  readonly opened = output<MediaListItem>();
+  readonly download = output<MediaListItem>();
+  readonly delete = output<MediaListItem>();
+
+  protected readonly plain = ({ title }: MediaListItem) => (this.markup() ? plainText(title) : title);
+}
