@@ -5,8 +5,10 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { debounceTime, filter, fromEvent, map, merge, startWith } from 'rxjs';
+import { Dialogs } from '../components/navigation/dialogs';
 import { SideMenu } from '../components/navigation/side-menu';
 import { whenQuiet } from '../components/navigation/when-quiet';
+import { Texts } from '../components/text.pipe';
 import { TabsPage } from '../pages/tabs/tabs.page';
 import { AppLife, Display, ScreenKeyboard } from '../platform/device';
 import { BrowserService } from '../services/browser';
@@ -21,7 +23,7 @@ import { LeftMenu } from './left-menu';
   imports: [IonApp, IonMenu, IonSplitPane, LeftMenu, NgComponentOutlet, TabsPage],
   template: `
     <ion-app>
-      <ion-split-pane contentId="main" when="(min-width: 768px)" [disabled]="!browser">
+      <ion-split-pane contentId="main" [when]="wide" [disabled]="!browser">
         <ion-menu
           contentId="main"
           menuId="appMenu"
@@ -58,8 +60,12 @@ import { LeftMenu } from './left-menu';
 export class RootComponent {
   private readonly settingsService = inject(SettingsService);
   private readonly display = inject(Display);
+  private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
   protected readonly sideMenu = inject(SideMenu);
   private readonly side = viewChild.required<string, ElementRef<HTMLIonMenuElement>>('side', { read: ElementRef });
+  /** A phone that is held sideways needs its width for the text. */
+  protected readonly wide = '(min-width: 768px) and (min-height: 500px)';
   protected readonly browser = inject(BrowserService).browser;
   protected readonly menuLocked = signal(false);
   protected readonly menuWanted = signal(false);
@@ -68,9 +74,15 @@ export class RootComponent {
     inject(ScreenAddress).follow();
     afterNextRender(() => this.sideMenu.attach(this.side().nativeElement));
     this.tellLanguage();
+    void inject(AppLife).ended.then(() => this.askToOpenAgain());
     if (this.browser) this.settingsService.setTabBarStatus(false);
     else this.lockMenuWhileTextIsSelected();
     if (inject(BrowserService).android) this.keepImmersive();
+  }
+
+  /** Whatever the user did in this window now would be lost. */
+  private async askToOpenAgain(): Promise<void> {
+    await this.dialogs.ask('', this.texts.get('GENERAL_WINDOW_ENDED'), [{ text: this.texts.get('GENERAL_OK') }]);
   }
 
   /** Beside the screens it is seen at once; elsewhere the first screen needs the time to fetch what it shows. */

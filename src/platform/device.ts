@@ -27,6 +27,8 @@ export abstract class Display {
 export abstract class AppLife {
   abstract readonly pause$: Observable<void>;
   abstract readonly resume$: Observable<void>;
+  /** Settles when nothing can be stored any more, until the app is opened again. */
+  abstract readonly ended: Promise<void>;
 }
 
 /** The keyboard that a phone lays over the screen; silent elsewhere. */

@@ -58,7 +58,6 @@ export function machine(): Machine {
     ...(page.setting === 'web' ? webFacilities() : hostFacilities(page)),
     display: new PageDisplay(),
     splash: new PageSplashScreen(),
-    life: new PageLife(),
     keyboard: page.setting === 'android' || page.setting === 'ios' ? new FocusKeyboard() : new NoKeyboard(),
     media: new PageMedia(),
     mediaControls: new SessionControls(),
@@ -84,6 +83,7 @@ const webFacilities = () => ({
   log: new NoLog(),
   power: new NoPower(),
   output: new NoOutputServer(),
+  life: new PageLife(new Promise(() => {})),
 });
 
 function hostFacilities({ values }: ServedPage) {
@@ -92,6 +92,7 @@ function hostFacilities({ values }: ServedPage) {
   const host = new HostConnection(socketAddress);
   return {
     values: new HostValues(host, values),
+    life: new PageLife(host.gone),
     databases: new HostDatabases(host),
     files: new HostFiles(host, pageAddress),
     log: new HostLog(host, pageAddress),

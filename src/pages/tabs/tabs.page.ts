@@ -5,7 +5,7 @@ import { whenQuiet } from '../../components/navigation/when-quiet';
 import { AppLife, Display, SplashScreen } from '../../platform/device';
 import { StoredValues } from '../../platform/values';
 import { BrowserService } from '../../services/browser';
-import { type CategoryKey, type ContentParams, contentParamsKey } from '../../services/content-address';
+import { type CategoryKey, type ContentParams, unitKey } from '../../services/content-address';
 import { HomeService } from '../../services/home';
 import { LoggerService } from '../../services/logger';
 import { type NavStackEntry, type NavStacks, StateService } from '../../services/navigation-state';
@@ -192,14 +192,10 @@ function initialScreens(
   if (link.downloadsParams) return [...screens, { page: 'settings-downloads', params: link.downloadsParams }];
   if (!link.readParams) return screens;
   const asked = { page: `${key}-read`, params: link.readParams };
-  // The address of an open text is a link to it, so a reload would open it twice.
-  return sameText(key as CategoryKey, screens.at(-1)!, asked) ? screens : [...screens, asked];
-}
-
-function sameText(category: CategoryKey, open: NavStackEntry, asked: NavStackEntry): boolean {
-  const place = ({ page, params }: NavStackEntry) => {
-    const unit = contentParamsKey(category, params as ContentParams)!.slice(0, 2);
-    return JSON.stringify([page, params['moduleId'], ...unit]);
-  };
-  return !asked.params['verseNumber'] && place(open) === place(asked);
+  const open = screens.at(-1)!;
+  const text = ({ params }: NavStackEntry) =>
+    unitKey(key as CategoryKey, params['moduleId'], params as unknown as ContentParams);
+  if (open.page !== asked.page || text(open) !== text(asked)) return [...screens, asked];
+  // The address of an open text is a link to it: a reload leaves the reader where they were.
+  return asked.params['verseNumber'] ? [...screens.slice(0, -1), asked] : screens;
 }

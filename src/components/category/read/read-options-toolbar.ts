@@ -53,10 +53,13 @@ import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.dire
   styles: `
     .row {
       display: flex;
-      padding: 0 6px;
-      border-top: 1px solid var(--line, var(--ion-border-color));
+      justify-content: safe center;
+      padding-inline: 6px 28px;
+      border-top: 1px solid var(--line);
       overflow-x: auto;
       scrollbar-width: none;
+      /* More may follow. */
+      mask-image: linear-gradient(to right, #000 calc(100% - 32px), transparent);
     }
     button {
       flex: none;

@@ -14,13 +14,13 @@ import { TextPipe } from '../../../../text.pipe';
     <ion-content>
       <ion-list lines="full">
         <ion-item button [detail]="false" (click)="close('all')">
-          <ion-label>{{ 'READ_MORE_SELECT_ALL' | text }}</ion-label>
+          <ion-label class="ion-text-wrap">{{ 'READ_MORE_SELECT_ALL' | text }}</ion-label>
         </ion-item>
         <ion-item button [detail]="false" (click)="close('user-content')">
-          <ion-label>{{ 'READ_MORE_SELECT_ALL_USER_CONTENT' | text }}</ion-label>
+          <ion-label class="ion-text-wrap">{{ 'READ_MORE_SELECT_ALL_USER_CONTENT' | text }}</ion-label>
         </ion-item>
         <ion-item button [detail]="false" [disabled]="!selected" (click)="close('between-selected')">
-          <ion-label>{{ 'READ_MORE_SELECT_ALL_BETWEEN_SELECTED' | text }}</ion-label>
+          <ion-label class="ion-text-wrap">{{ 'READ_MORE_SELECT_ALL_BETWEEN_SELECTED' | text }}</ion-label>
         </ion-item>
       </ion-list>
     </ion-content>
