@@ -229,6 +229,30 @@ describe('a text that is open', () => {
     await page.getByText('Beispielbibel').click();
     await expect.poll(title).toBe('Johannes 3');
     await verse(16).getByText('Gott').first().waitFor();
+    // It is the one on the Bible's home from now on.
+    await page.getByRole('button', { name: 'Back' }).click();
+    await page.getByText('BSP').first().waitFor();
+  });
+
+  test('stays open when the chosen translation does not have it', async () => {
+    const { reader, page, verse, title } = await open('#/tabs/bible/bible-read/1/18/3');
+    await verse(26).waitFor();
+    await page.getByRole('button', { name: 'Job 3' }).click();
+    await page.locator('ion-segment-button', { hasText: 'Translation' }).click();
+    await page.getByText('Beispielbibel').click();
+    await page.getByText("doesn't contain this text").waitFor();
+    expect(await title()).toBe('Job 3');
+    reader.errors.length = 0;
+  });
+
+  test('does not pile up when its link is followed again and again', async () => {
+    const { reader, page, verse } = await open('#/en/bible/1/43/3/17');
+    await verse(17).locator('.selected').waitFor();
+    await page.waitForTimeout(500);
+    await reader.restart({ fragment: '#/en/bible/1/43/3/18' });
+    await reader.page.locator('[data-verse="18"] .selected').waitFor();
+    await reader.page.getByRole('button', { name: 'Back' }).click();
+    await reader.page.getByText('Ps', { exact: true }).waitFor();
   });
 
   test('can be read and marked with the keyboard alone', async () => {

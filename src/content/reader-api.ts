@@ -3,11 +3,13 @@ import type { BackendService } from '../services/backend';
 import type { CategoryKey } from '../services/content-address';
 import type { SearchFlags } from '../services/search-text';
 import { parseLongAnswer } from './long-answers';
+import { NotThere } from './module-database';
 import type { ModuleRecord } from './module-record';
 
 /** An address' answer; only one with status 200 counts. */
 async function answerOf(address: string): Promise<string> {
   const { status, body } = await xhrGet(address);
+  if (status === 404) throw new NotThere('The online side has no such text');
   if (status !== 200) throw new Error(`The answer has status ${status}`);
   return body;
 }

@@ -30,8 +30,13 @@ const searchTable: SearchTable = {
 export class BibleFile extends InstalledModule implements BibleModuleDatabase {
   getBooks = once(async (): Promise<BibleBook[]> => {
     const chapters = await this.chapters();
+    const { universal } = await this.differences();
     const books = await this.rows<BibleBook>('SELECT number, title, shortname, color FROM books ORDER BY rowid');
-    return books.map((book) => ({ ...book, chapters: chapters.get(book.number)?.length ?? null }));
+    return books.map((book) => ({
+      ...book,
+      ...(universal.has(book.number) ? { universal: universal.get(book.number) } : {}),
+      chapters: chapters.get(book.number)?.length ?? null,
+    }));
   });
 
   /** Each book's chapters, in the order of their numbers. */

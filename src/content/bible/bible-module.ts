@@ -10,6 +10,8 @@ import { WireNames } from '../wire';
  */
 export interface BibleBook {
   number: number;
+  /** The universal number, where this module's own is another. */
+  universal?: number;
   title: string;
   shortname: string;
   /** Shading: 0 red, 1 yellow, 2 green, 3 blue, 4 purple. */

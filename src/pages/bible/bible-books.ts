@@ -11,8 +11,8 @@ export interface Testament {
   books: BibleBook[];
 }
 
-/** By the module's own numbers. */
-export const testamentOf = (bookNumber: number): 'old' | 'new' => (bookNumber < 40 ? 'old' : 'new');
+export const testamentOf = ({ number, universal = number }: BibleBook): 'old' | 'new' =>
+  universal < 40 ? 'old' : 'new';
 
 /** In the order of the books; a testament without any is left out. */
 export function testaments(books: readonly BibleBook[]): Testament[] {
@@ -20,7 +20,7 @@ export function testaments(books: readonly BibleBook[]): Testament[] {
     { name: 'old', title: 'BIBLE_BOOK_RANGE_OLD_TESTAMENT', books: [] },
     { name: 'new', title: 'BIBLE_BOOK_RANGE_NEW_TESTAMENT', books: [] },
   ];
-  for (const book of books) all[testamentOf(book.number) === 'old' ? 0 : 1].books.push(book);
+  for (const book of books) all[testamentOf(book) === 'old' ? 0 : 1].books.push(book);
   return all.filter(({ books }) => books.length);
 }
 

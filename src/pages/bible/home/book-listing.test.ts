@@ -26,6 +26,8 @@ it('keeps the Old Testament in front, whichever way its books are sorted', () =>
     [43, 40],
   ]);
   expect(testaments(books.slice(3))).toMatchObject([{ name: 'new' }]);
+  // Some translations have numbers of their own.
+  expect(testaments([{ ...book(50, 'Genesis'), universal: 1 }])).toMatchObject([{ name: 'old' }]);
 });
 
 it.each([

@@ -5,7 +5,7 @@ import { testamentOf } from '../bible-books';
 /** The Old Testament comes first either way. */
 export function sortedBooks(books: readonly BibleBook[], mode: string): BibleBook[] {
   const direction = mode === 'numberDesc' ? -1 : 1;
-  const testament = ({ number }: BibleBook) => (testamentOf(number) === 'old' ? 0 : 1);
+  const testament = (book: BibleBook) => (testamentOf(book) === 'old' ? 0 : 1);
   return books.toSorted((a, b) => testament(a) - testament(b) || direction * (a.number - b.number));
 }
 

@@ -3,6 +3,7 @@ import { CategoryReadPage } from '../../../components/category/read/category-rea
 import { ReadFrame } from '../../../components/category/read/read-frame';
 import type { ReadUnit, Verse, VerseKey } from '../../../components/category/read/read-view';
 import { BibleService } from '../../../content/bible/bible-service';
+import { NotThere } from '../../../content/module-database';
 import type { BibleContentParams } from '../../../services/content-address';
 import type { BiblePickResult } from './modules/bible-pick';
 
@@ -38,7 +39,7 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
     const { bookNumber, chapterNumber } = place;
     const bookTitle = books.find((book) => book.number === bookNumber)?.title;
     if (bookTitle === undefined || !texts.size)
-      throw new Error(`Module ${moduleId} has no ${bookNumber}:${chapterNumber}`);
+      throw new NotThere(`Module ${moduleId} has no ${bookNumber}:${chapterNumber}`);
     const verse = ([number, text]: [number, string]): [VerseKey, Verse] => [
       number,
       { html: `<p><pn>${number}</pn> ${text}</p>`, superscript: superscripts.get(number) },
@@ -83,9 +84,17 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
       const module = await this.bibleService.getModule(moduleId);
       const place = await module.getChapterTranslation({ bookNumber, chapterNumber: params.chapterNumber });
       await this.switchContent(moduleId, place, { arrival: 'stay' });
+      if (this.unit()!.moduleId === moduleId) this.keepForHome(moduleId);
     } catch (e) {
       await this.showFailure(e);
     }
+  }
+
+  /** Who chooses a translation here finds it on the Bible's home too, also when that screen is yet to be made. */
+  private keepForHome(moduleId: number): void {
+    const [home] = this.screen.stack.screens();
+    if (home.page === 'bible-home') home.save({ moduleId });
+    this.bibleService.changeLocalModule.next(moduleId);
   }
 
   private async moduleTitle(): Promise<string[]> {

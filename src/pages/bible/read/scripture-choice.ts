@@ -54,13 +54,17 @@ export class ScriptureChoice implements OnInit {
     { name: 'new', label: 'BIBLE_READ_MODULES_NT' },
     { name: 'translation', label: this.translationLabel() },
   ]);
+  private readonly allBooks = signal<readonly BibleBook[] | undefined>(undefined);
   private readonly chosenSection = signal<Section | undefined>(undefined);
-  protected readonly sectionVisible = computed(() => this.chosenSection() ?? testamentOf(this.place().bookNumber));
+  protected readonly sectionVisible = computed(() => {
+    const books = this.allBooks();
+    const open = books?.find(({ number }) => number === this.place().bookNumber);
+    return this.chosenSection() ?? (open ? testamentOf(open) : books && 'old');
+  });
   /** The open place, until the user looks elsewhere. */
   protected readonly start = computed(() => (this.chosenSection() ? undefined : this.place()));
-  private readonly allBooks = signal<readonly BibleBook[] | undefined>(undefined);
   protected readonly books = computed(() =>
-    this.allBooks()?.filter(({ number }) => testamentOf(number) === this.sectionVisible()),
+    this.allBooks()?.filter((book) => testamentOf(book) === this.sectionVisible()),
   );
   protected readonly failed = signal(false);
 
