@@ -15,7 +15,8 @@ beforeAll(async () => {
         export * from './note-editor';
         export * from './format';
         export * from './hits';
-        export { markup } from './markup';
+        export { markup, opened } from './markup';
+        export * from './merge';
         export const nothing = () => {};`,
       resolveDir: folder,
       loader: 'ts',
@@ -90,6 +91,7 @@ it.each([
   [`<br>${quotation}|a<br>`, ['Backspace', 'x'], `<br>${quotation}x|a<br>`],
   [`<br>a[b<br>${quotation}c]d<br>`, ['x'], '<br>ax|d<br>'],
   [`<br>${quotation.replace('God', 'G[od')}a]b<br>`, ['x'], `<br>${quotation.replace('God', 'Gx|')}b<br>`],
+  [`<br>${quotation.replace('For', '|For')}a<br>`, ['Backspace', 'x'], `<br>${quotation.replace('For', 'x|For')}a<br>`],
 ])('never lets a quotation run into the text beside it: %s', async (note, steps, expected) => {
   expect(await edited(note, steps)).toBe(withMarks(expected));
 });
@@ -109,4 +111,71 @@ it.each([
 ])('formats %s', async (note, steps, expected) => {
   const html = await edited(`<br>${note}`, steps);
   expect(html).toBe(withMarks(`<br>${expected}`));
+});
+
+const link = 'data-link="1 43 3 - John 3"';
+
+it.each([
+  [
+    'a web page',
+    '<p>One <a href="x"><strong>two</strong></a></p><ul><li>three</li><li><em>four</em></li></ul>',
+    'aOne <b>two</b><br>three<br><i>four</i>',
+  ],
+  [
+    'scripts and styles',
+    '<style>p{}</style><script>alert(1)</script><p onclick="x()" style="color:red">One<img src=x onerror="alert(1)"></p><iframe src="x"></iframe>',
+    'aOne',
+  ],
+  [
+    'a word processor',
+    '<p class=MsoNormal><span style="font-weight:700;font-style:italic">One</span> <b style="font-weight:normal">two</b></p>',
+    'a<b><i>One</i></b> two',
+  ],
+  ['a text with headings', '<p>zero</p><h2>One</h2><p>two</p>', 'azero<br><h1>One</h1>two'],
+  [
+    'a quotation',
+    `<div>One</div><q-b ${link}><div class="annotation"><qv>3</qv>two</div></q-b>`,
+    `aOne<br><q-b ${link}><div class="annotation"><qv>3</qv>two</div></q-b>`,
+  ],
+])('takes from %s what a note can hold', async (_what, html, expected) => {
+  const paste = `(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', ${JSON.stringify(html)});
+    editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  })()`;
+  const note = await edited('<br>a|<br>', [paste]);
+  expect(note.replace(withMarks('|'), '')).toBe(`<br>${expected}<br>`);
+});
+
+it('puts a pasted quotation behind the one in which the caret stands', async () => {
+  const paste = `(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', '<q-b ${link}><div>new</div></q-b>');
+    editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  })()`;
+  const note = await edited(`<br>${quotation.replace('God', 'G|od')}a<br>`, [paste]);
+  expect(note.replace(withMarks('|'), '')).toBe(`<br>${quotation}<br><q-b ${link}><div>new</div></q-b>a<br>`);
+});
+
+it.each([
+  ['a<br>b<br>', 'a<br>b1<br>', 'a2<br>b<br>', 'a2<br>b1<br>'],
+  ['a<br>b<br>', 'a1<br>b<br>', 'a2<br>b<br>', 'a1<br>a2<br>b<br>'],
+  ['a<br>b<br>', 'a<br>b<br>mine<br>', 'a<br>b<br>theirs<br>', 'a<br>b<br>mine<br>theirs<br>'],
+  ['a<br>b<br>c<br>', 'a<br>c<br>', 'a<br>b2<br>c<br>', 'a<br>b2<br>c<br>'],
+  [
+    `a<br>${quotation}<br>`,
+    `a1<br>${quotation}<br>`,
+    `a<br>${quotation}<br>${quotation}<br>`,
+    `a1<br>${quotation}<br>${quotation}<br>`,
+  ],
+])('keeps what two editors make of %s', async (base, mine, theirs, expected) => {
+  const html = await page.evaluate(
+    (notes) => {
+      const { lib } = window as any;
+      const [one, two, three] = notes.map((note: string) => lib.opened(`<br>${note}`, []).doc);
+      return lib.markup(lib.merged(one, two, three));
+    },
+    [mine, base, theirs],
+  );
+  expect(html).toBe(`<br>${expected}`);
 });

@@ -1,10 +1,17 @@
 import Sqlite from 'better-sqlite3';
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { FolderDatabases } from '../../../host/folder-databases';
+import { FolderFiles } from '../../../tests/stand-ins/folder-files';
+import { killedApp } from '../../../tests/stand-ins/killed-app';
 import { killedProcess } from '../../../tests/stand-ins/killed-process';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import { MemoryValues } from '../../../tests/stand-ins/memory-values';
 import { startUserContent } from '../../../tests/stand-ins/user-content';
+import { UserContentService } from '../../services/user-content';
+import { NoteSaving } from './note-saving';
+import { NotesService } from './notes';
 
 vi.setConfig({ testTimeout: 60_000 });
 
@@ -14,7 +21,8 @@ const file = join(folder, 'user.db');
 beforeEach(() => rmSync(file, { force: true }));
 
 const start = `
-  import { startUserContent } from './tests/stand-ins/user-content.ts';
+  import { MemoryValues } from '../../../tests/stand-ins/memory-values';
+import { startUserContent } from './tests/stand-ins/user-content.ts';
   const { notes } = startUserContent('user.db', ${JSON.stringify(folder)});`;
 
 const opened = () => startUserContent('user.db', folder).notes;
@@ -77,4 +85,33 @@ it('has all notes after a kill during an upgrade', async () => {
   }
   expect(await opened().getNoteIds()).toHaveLength(2000);
   expect(html()).toEqual(before);
+});
+
+it('misses at most the last two seconds of typing after a kill', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => {
+    vi.useRealTimers();
+    complaints.mockRestore();
+  });
+  for (let kill = 0; kill < 30; kill++) {
+    rmSync(file, { force: true });
+    const app = killedApp(new FolderFiles(folder), new FolderDatabases(folder), 20 + 3 * kill);
+    const notes = new NotesService(new UserContentService(app.databases), new MemoryValues());
+    const typed: number[] = [];
+    const content = () => ({ category: 0, title: 'Note', text: '', html: 'x'.repeat(typed.length), scroll: 0 });
+    const nothing = () => {};
+    const saving = new NoteSaving(notes, { content, written: nothing, gone: nothing, failed: nothing, merge: async () => {} }); // prettier-ignore
+    while (!app.killed) {
+      typed.push(Date.now());
+      saving.changed(true);
+      await vi.advanceTimersByTimeAsync(50);
+      await new Promise(setImmediate);
+    }
+    await app.end();
+
+    const [id] = await opened().getNoteIds();
+    const stored = id ? (await opened().getNote(id))!.html.length : 0;
+    expect(Date.now() - (typed[stored] ?? Date.now())).toBeLessThanOrEqual(2000);
+  }
 });

@@ -49,10 +49,17 @@ export function insertBehindQuotation(view: EditorView, slice: Slice, at: number
   return true;
 }
 
+/** The labels of quoted verses can't be seen, and their source isn't found without them. */
+const keepLabel =
+  (side: 'nodeBefore' | 'nodeAfter'): Command =>
+  ({ selection: { $from, empty } }) =>
+    empty && $from[side]?.type.name === 'verse';
+
 const clear = (view: EditorView) => void deleteAcross(view.state, view.dispatch);
 
 /** Keeps quotations whole, and apart from what is written around them. */
 export const borders = [
+  keymap({ Backspace: keepLabel('nodeBefore'), Delete: keepLabel('nodeAfter') }),
   keymap({ Backspace: deleteAcross, Delete: deleteAcross, Enter: deleteAcross }),
   new Plugin({
     props: {

@@ -8,7 +8,8 @@ const formatsByCode: Partial<Record<HighlightCode, string>> = { 5: 'b', 6: 'i', 
 /** Gives the selected text a colour or format, in place of another one of its kind, or takes all of a kind away. */
 export const format =
   (code: HighlightCode): Command =>
-  ({ selection: { from, to }, tr }, dispatch) => {
+  ({ selection: { from, to, empty }, tr }, dispatch) => {
+    if (empty) return false;
     const isColour = code >= -1 && code < 5;
     const names = isColour ? colours : formats;
     const name = isColour ? colours[code] : formatsByCode[code];
@@ -21,7 +22,14 @@ export const format =
 /** As browsers do it for Ctrl+B and its like: the second time takes the format away. */
 export const toggleFormat =
   (name: string): Command =>
-  ({ doc, selection: { from, to }, tr }, dispatch) => {
+  ({ doc, selection: { $from, from, to, empty }, storedMarks, tr }, dispatch) => {
+    if (empty) {
+      const marks = storedMarks ?? $from.marks();
+      const others = marks.filter(({ attrs }) => attrs['tag'] !== name);
+      const next = others.length < marks.length ? others : [...others, schema.mark('format', { tag: name })];
+      dispatch?.(tr.setStoredMarks(next));
+      return true;
+    }
     let everywhere = true;
     doc.nodesBetween(from, to, (node) => {
       if (node.isText && !node.marks.some(({ attrs }) => attrs['tag'] === name)) everywhere = false;
@@ -34,8 +42,8 @@ export const toggleFormat =
 function setMarks(tr: Transaction, from: number, to: number, names: string[], name?: string): void {
   const replaced = name && formats.includes(name) ? [name] : names;
   tr.doc.nodesBetween(from, to, (node, position) => {
-    if (!node.isText) return;
     const [start, end] = [Math.max(from - position, 0), Math.min(to - position, node.nodeSize)];
+    if (!node.isText || start >= end) return;
     const marks = node.marks.filter(({ attrs }) => !replaced.includes(attrs['tag']));
     const outermost = marks.findIndex(({ attrs }) => names.includes(attrs['tag']));
     if (name) marks.splice(outermost < 0 ? marks.length : outermost, 0, schema.mark('format', { tag: name }));

@@ -18,9 +18,23 @@ export function merged(mine: Node, base: Node, others: Node): Node {
     });
   // The lines of this editor come last: they win where two differ only in their form.
   const [theirLines, baseLines, myLines] = [lines(others), lines(base), lines(mine)];
-  const regions = diff3Merge(myLines, baseLines, theirLines);
-  const both = regions.flatMap(({ ok, conflict }) =>
-    conflict ? [...conflict.a, ...conflict.b.filter((line) => !conflict.a.includes(line))] : ok,
+  const both = diff3Merge(myLines, baseLines, theirLines).flatMap(({ ok, conflict }) =>
+    conflict ? resolved(conflict.a, conflict.o, conflict.b) : ok,
   );
-  return both.length ? schema.node('doc', null, both.map((markup) => blocks.get(markup)!)) : mine; // prettier-ignore
+  if (!both.length) return mine;
+  return schema.node(
+    'doc',
+    null,
+    both.map((markup) => blocks.get(markup)!),
+  );
+}
+
+/** Lines that were changed side by side are told apart, as long as none was added or deleted. */
+function resolved(mine: string[], base: string[], others: string[]): string[] {
+  if (mine.length === base.length && others.length === base.length && base.length > 1) {
+    return base.flatMap((line, index) => resolved([mine[index]], [line], [others[index]]));
+  }
+  if (String(mine) === String(base)) return others;
+  if (String(others) === String(base)) return mine;
+  return [...mine, ...others.filter((line) => !mine.includes(line))];
 }

@@ -28,6 +28,7 @@ export const schema = new Schema({
     /** With the tag "br" it has no element of its own, but ends in a line break. */
     line: {
       content: 'inline*',
+      definingForContent: true,
       attrs: { ...attrs, tag: { default: 'br' } },
       toDOM,
       parseDOM: [

@@ -1,0 +1,106 @@
+import { describe, expect, it, vi } from 'vitest';
+import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import { nothingStored, startUserContent, userContentForms } from '../../../tests/stand-ins/user-content';
+import type { OpenedNote } from './note';
+import { type EditedNote, NoteSaving } from './note-saving';
+import type { NotesService } from './notes';
+
+const folder = temporaryFolder();
+
+/** An editor whose lines are those of the markup. */
+class Editor implements EditedNote {
+  lines: string[] = [];
+  closed = false;
+  readonly failures: unknown[] = [];
+  readonly saving: NoteSaving;
+
+  constructor(notes: NotesService, id?: string) {
+    this.saving = new NoteSaving(notes, this, id);
+  }
+
+  async open(): Promise<void> {
+    this.lines = (await this.saving.open())!.html.split('|');
+  }
+
+  async write(line: string): Promise<void> {
+    this.lines.push(line);
+    this.saving.changed(true);
+    await this.saving.flush();
+  }
+
+  content() {
+    const html = this.lines.join('|');
+    return html ? { category: 0, title: 'Note', text: html, html, scroll: 0 } : undefined;
+  }
+
+  async merge({ html }: OpenedNote): Promise<void> {
+    this.lines = [...new Set([...html.split('|'), ...this.lines])];
+  }
+
+  written(): void {}
+  gone = () => void (this.closed = true);
+  failed = (e: unknown) => void this.failures.push(e);
+}
+
+describe.each(userContentForms)('in %s', (form) => {
+  const start = () => startUserContent(form, nothingStored(folder));
+  const html = async (notes: NotesService) => {
+    const ids = await notes.getNoteIds();
+    return Promise.all(ids.map(async (id) => (await notes.getNote(id))!.html));
+  };
+
+  it('stores a new note once, however quickly it is saved again', async () => {
+    const { notes } = start();
+    const editor = new Editor(notes);
+    await Promise.all([editor.write('a'), editor.write('b')]);
+    expect(await html(notes)).toEqual(['a|b']);
+  });
+
+  it('keeps what two windows write into the same note', async () => {
+    const { notes } = start();
+    const { id } = await notes.addNote({ category: 0, title: 'Note', text: '', html: 'begun', scroll: 0 });
+    const [one, other] = [new Editor(notes, id), new Editor(notes, id)];
+    await Promise.all([one.open(), other.open()]);
+    for (const line of ['a', 'b', 'c']) await Promise.all([one.write(`one ${line}`), other.write(`other ${line}`)]);
+    const [stored] = await html(notes);
+    expect(stored.split('|').sort()).toEqual(
+      ['begun', 'one a', 'one b', 'one c', 'other a', 'other b', 'other c'].sort(),
+    );
+  });
+
+  it('takes in a quotation that a text appends meanwhile', async () => {
+    const { notes } = start();
+    const editor = new Editor(notes);
+    await editor.write('a');
+    notes.notesUpdated$.subscribe((id) => void editor.saving.noticed(id));
+    await notes.addToNote(editor.saving.id!, -1, '|quoted');
+    await vi.waitFor(() => expect(editor.lines).toContain('quoted<br>'));
+    await editor.write('b');
+    expect((await html(notes))[0].split('|').sort()).toEqual(['a', 'b', 'quoted<br>']);
+  });
+
+  it('makes a note of its own from what was typed into a deleted one, and closes when nothing was', async () => {
+    const { notes } = start();
+    const [one, other] = [new Editor(notes), new Editor(notes)];
+    await one.write('one');
+    await other.write('other');
+    await notes.deleteAllCategoryNotes(0);
+    await one.write('more');
+    await other.saving.refresh();
+    expect(await html(notes)).toEqual(['one|more']);
+    expect(other.closed).toBe(true);
+  });
+
+  it('tries again after a failure', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const { notes } = start();
+    const editor = new Editor(notes);
+    const write = vi.spyOn(notes, 'writeNewNote').mockRejectedValueOnce(new Error('The disk is full'));
+    await editor.write('a');
+    expect(editor.failures).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(5000);
+    vi.useRealTimers();
+    await vi.waitFor(async () => expect(await html(notes)).toEqual(['a']));
+    write.mockRestore();
+  });
+});
