@@ -1,18 +1,18 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
 /**
- * Answers the port on which the server listens, for this machine only. Without a wish it is the one of the last run,
- * which a file tells, as long as nobody else has it: browsers keep a compiled program by its address.
+ * Listens for this machine only and answers the port. Without a wish it is the one that a file tells, as long as nobody
+ * else has it: browsers keep a compiled program by its address. The file is gone from then on. Who has seen the app run
+ * and end well writes it again; after a kill, others may have answered the window on the old port.
  */
 export async function listen(server: Server, lastPort: string, wish?: number): Promise<number> {
   const last = existsSync(lastPort) ? Number(readFileSync(lastPort, 'utf8')) : 0;
+  rmSync(lastPort, { force: true });
   if (wish !== undefined) await listenOn(server, wish);
   else await listenOn(server, last).catch(() => listenOn(server, 0));
-  const { port } = server.address() as AddressInfo;
-  if (port !== last) writeFileSync(lastPort, String(port));
-  return port;
+  return (server.address() as AddressInfo).port;
 }
 
 const listenOn = (server: Server, port: number) =>

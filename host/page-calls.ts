@@ -10,6 +10,7 @@ import type { LogFile } from './log-file';
 import { networkAddresses, type OutputServer } from './output-server';
 import { PageDatabases } from './page-databases';
 import type { StoredValuesFile } from './stored-values';
+import { openAddress } from './system-browser';
 
 const progressEvery = 100; // ms
 
@@ -63,6 +64,7 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake, outp
 
       logError: async (text) => log.error(text),
       keepAwake: async (on) => awake.set(socket, on),
+      openAddress: async (address) => openAddress(address),
 
       startOutput: (html) => output.start(socket, html),
       showOutput: async (html) => output.show(socket, html),

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { connectPage } from '../tests/stand-ins/host-page';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
 import { DataFolder } from './data-folder';
 import { startHost, type Host } from './host';
@@ -92,18 +93,20 @@ test('a recording can be played from its middle', async () => {
   expect(answer).toMatchObject({ status: 206, body: '456', headers: { 'content-range': 'bytes 4-6/10' } });
 });
 
-test('every run has its own secret, and the port of the last one unless somebody else has it', async () => {
+test('every run has its own secret, and the port of the last one that showed the app and ended well', async () => {
   const data = new DataFolder('desktop', join(root, 'other'));
   data.make();
   const start = () => startHost({ setting: 'desktop', folder: data, pages });
   const first = await start();
+  await connectPage(first.address);
   await first.close();
   const second = await start();
   expect(new URL(second.address).port).toBe(new URL(first.address).port);
   expect(second.address).not.toBe(first.address);
+  await second.close();
   const third = await start();
   expect(new URL(third.address).port).not.toBe(new URL(first.address).port);
-  for (const host of [second, third]) await host.close();
+  await third.close();
 });
 
 test('the page can put a file in the place of another, and nobody else can', async () => {
@@ -113,7 +116,7 @@ test('the page can put a file in the place of another, and nobody else can', asy
   expect(readFileSync(folder.file('databases/restore.db'), 'utf8')).toBe('restored');
   expect(await put(`${host.address}main-ABCD1234.js`)).toBe(405);
   expect(await put(`${host.address}files/.host/values.json`)).toBe(404);
-  expect(await put(`http://127.0.0.1:8303/x/files/databases/user.db`)).toBe(404);
+  expect(await put(`${new URL(host.address).origin}/x/files/databases/user.db`)).toBe(404);
   expect(await put(`${host.address}files/databases/user.db`, { Origin: 'https://example.org' })).toBe(404);
   expect(readFileSync(folder.file('databases/user.db'), 'utf8')).toBe('the database');
 });

@@ -1,29 +1,17 @@
 import send from '@fastify/send';
-import { randomBytes } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
+import { createHash, randomBytes } from 'node:crypto';
+import { createWriteStream, writeFileSync } from 'node:fs';
 import { mkdir, readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { dirname, join, relative } from 'node:path';
 import { pipeline } from 'node:stream';
 import { pipeline as writing } from 'node:stream/promises';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { unfinished } from '../src/platform/files';
 import { diskFull, filesAddress, hostAddress } from '../src/platform/host/contract';
 import { moveFile, removeFile } from './app-files';
 import type { DataFolder } from './data-folder';
 import { listen } from './listen';
-
-const online = 'http: https:';
-const contentSecurityPolicy = [
-  "default-src 'self'",
-  "style-src 'self' 'unsafe-inline'",
-  `connect-src 'self' ${online} ws: wss:`,
-  `img-src 'self' data: blob: ${online}`,
-  `media-src 'self' data: blob: ${online}`,
-  "font-src 'self' data:",
-  "object-src 'none'",
-  "base-uri 'self'",
-  "frame-ancestors 'none'",
-].join('; ');
 
 /** The files of the program itself, which hold nothing of the user. Their address doesn't change from run to run. */
 const programAddress = '/program/';
@@ -31,7 +19,8 @@ const programAddress = '/program/';
 const programFile = String.raw`[\w-]+-[\w-]{8}\.(?:js|css)`;
 
 const safety = {
-  'Content-Security-Policy': contentSecurityPolicy,
+  // The start page has a policy of its own, beside this one.
+  'Content-Security-Policy': "object-src 'none'; frame-ancestors 'none'",
   'Referrer-Policy': 'no-referrer',
   'X-Content-Type-Options': 'nosniff',
   'Cross-Origin-Resource-Policy': 'same-origin',
@@ -62,7 +51,9 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
       response.writeHead(404).end();
     });
   });
-  const ownHost = `127.0.0.1:${await listen(server, join(folder.own, 'port'), port)}`;
+  const lastPort = join(folder.own, 'port');
+  const ownPort = await listen(server, lastPort, port);
+  const ownHost = `127.0.0.1:${ownPort}`;
   const origin = `http://${ownHost}`;
 
   /** The path behind an address of this server, or nothing for anybody but the app's own page. */
@@ -99,11 +90,13 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
 
   const ownFile = (path: string) => encodeURI(relative(folder.root, folder.file(decodeURIComponent(path))));
 
+  let shown = false;
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
     // A page may go at any moment.
     socket.on('error', () => undefined);
     if (request.headers.origin === origin && pathBehind(secret, request) === hostAddress) {
+      shown = true;
       sockets.handleUpgrade(request, socket, head, connected);
     } else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
   });
@@ -114,13 +107,14 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
       for (const socket of sockets.clients) socket.terminate();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
+      if (shown) writeFileSync(lastPort, String(ownPort));
     },
   };
 }
 
 /** Puts what the page sends in the place of the file, and gives the status of the answer. */
 async function received(request: IncomingMessage, file: string): Promise<number> {
-  const beside = `${file}.part`;
+  const beside = file + unfinished;
   try {
     await mkdir(dirname(file), { recursive: true });
     await writing(request, createWriteStream(beside, { flush: true }));
@@ -133,10 +127,15 @@ async function received(request: IncomingMessage, file: string): Promise<number>
   }
 }
 
-const startPage = (page: string, markup: string): string =>
-  page
+const startPage = (page: string, markup: string): string => {
+  const moved = page
     .replaceAll(new RegExp(`(src|href)="(${programFile})"`, 'g'), `$1="${programAddress}$2"`)
-    .replace(/<head[^>]*>/i, (head) => head + markup);
+    .replaceAll(new RegExp(`"\\./(${programFile})":`, 'g'), `"${programAddress}$1":`);
+  // The page's policy names its one inline script, the list of the files' digests.
+  const list = (text: string) => /<script type="importmap">(.*?)<\/script>/.exec(text)?.[1] ?? '';
+  const digest = (text: string) => createHash('sha256').update(text).digest('base64');
+  return moved.replace(digest(list(page)), digest(list(moved))).replace(/<head[^>]*>/i, (head) => head + markup);
+};
 
 const sendFrom = (root: string, path: string, request: IncomingMessage) =>
   send(request, path, { root, index: false, dotfiles: 'ignore', cacheControl: false });

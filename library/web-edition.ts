@@ -16,6 +16,8 @@ export async function serveWebEdition(app: FastifyInstance, pages: string): Prom
       const lasting = namedByContent.test(path);
       response.setHeader('cache-control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache');
       response.setHeader('vary', 'accept-encoding');
+      // The rest of the policy stands in the page.
+      response.setHeader('content-security-policy', "frame-ancestors 'none'");
     },
   });
 }

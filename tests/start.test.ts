@@ -1,6 +1,13 @@
-import { describe, expect, test } from 'vitest';
+import { once } from 'node:events';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Setting } from '../src/platform/runtime';
 import { Reader } from './stand-ins/reader';
+import { temporaryFolder } from './stand-ins/temporary-folder';
+
+const folder = temporaryFolder();
 
 const entered = (reader: Reader) => reader.page.evaluate(() => (window as unknown as { entered: string[] }).entered);
 
@@ -70,6 +77,53 @@ test('a section whose code cannot be had says so, and opens when it can', async 
   await settings.click();
   await reader.page.getByText('General').waitFor();
   expect(reader.errors.splice(0).join()).toContain('module');
+});
+
+test('whoever answers in the place of a killed host gets no script into the app, nor into its next run', async () => {
+  const reader = await Reader.start('desktop');
+  const openSettings = async () => {
+    await reader.page.locator('menu-button:visible').click();
+    await reader.page.locator('left-menu').getByRole('button', { name: 'Settings' }).click();
+  };
+  const { port } = new URL(reader.page.url());
+  await reader.killHost();
+  const asked: string[] = [];
+  const stranger = createServer(({ url }, response) => {
+    asked.push(url!);
+    response.setHeader('Content-Type', 'text/javascript').setHeader('Cache-Control', 'max-age=31536000, immutable');
+    response.end('window.foreign = true; export {}');
+  });
+  await once(stranger.listen(Number(port), '127.0.0.1'), 'listening');
+  await openSettings();
+  await reader.page.locator('ion-toast', { hasText: 'Action failed' }).waitFor();
+  expect(asked.join()).toContain('/program/');
+  expect(await reader.page.evaluate(() => 'foreign' in window)).toBe(false);
+  stranger.closeAllConnections();
+  stranger.close();
+  expect(reader.errors.splice(0).join()).toContain('digest');
+
+  await reader.restart();
+  await openSettings();
+  await reader.page.getByText('General').waitFor();
+});
+
+test('a link in a text opens in the browser of the system, and the app stays', async () => {
+  const opened = join(folder, 'opened');
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> ${opened}\n`, { mode: 0o755 });
+  vi.stubEnv('PATH', `${folder}:${process.env['PATH']}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { page } = await Reader.start('desktop');
+  const address = page.url();
+  await page.evaluate(() => {
+    const text = document.createElement('p');
+    text.innerHTML = '<a href="https://example.org/a b?c=$(d)">there</a>';
+    document.querySelector('.ion-page ion-content')!.prepend(text);
+  });
+  await page.getByText('there').click();
+  await expect
+    .poll(() => existsSync(opened) && readFileSync(opened, 'utf8'))
+    .toBe('https://example.org/a%20b?c=$(d)\n');
+  expect(page.url()).toBe(address);
 });
 
 test('settings apply at once and are kept', async () => {

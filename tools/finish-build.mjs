@@ -8,7 +8,30 @@ import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 /** The cross references are read by the apps only, from this machine. */
 const compressible = /^(?!assets.content).*\.(js|css|html|json|svg|txt)$/;
 
-/** Names the release in the cache worker and the output page's script in its policy, and compresses every text once, so that no request waits for it. */
+const digest = (content) => `sha256-${createHash('sha256').update(content).digest('base64')}`;
+
+/**
+ * Lets the page take only the files of this build, also those that it loads later: another program may have answered in
+ * the server's place, and the browser keeps what it got for good.
+ */
+async function nameDigests(folder) {
+  const file = join(folder, 'index.html');
+  const page = await readFile(file, 'utf8');
+  const names = (await readdir(folder)).filter((name) => /-[\w-]{8}\.(js|css)$/.test(name));
+  const digests = new Map();
+  for (const name of names) digests.set(name, digest(await readFile(join(folder, name))));
+  const scripts = [...digests].filter(([name]) => name.endsWith('.js')).map(([name, value]) => [`./${name}`, value]);
+  const map = JSON.stringify({ integrity: Object.fromEntries(scripts) });
+  const named = page
+    .replace(/(?<=<script type="importmap">)(?=<\/script>)/, map)
+    .replace("script-src 'self'", `script-src 'self' '${digest(map)}'`)
+    .replace(/(src|href)="([^"]+)"/g, (link, _, name) =>
+      digests.has(name) ? `${link} integrity="${digests.get(name)}"` : link,
+    );
+  await writeFile(file, named);
+}
+
+/** Names the release in the cache worker and what each page may run, and compresses every text once, so that no request waits for it. */
 export async function finishBuild(folder, release) {
   const worker = join(folder, 'cache-worker.js');
   const text = await readFile(worker, 'utf8');
@@ -16,8 +39,8 @@ export async function finishBuild(folder, release) {
 
   const output = join(folder, 'assets/webserver/index.html');
   const page = await readFile(output, 'utf8');
-  const script = createHash('sha256').update(/<script>([^]*)<\/script>/.exec(page)[1]);
-  await writeFile(output, page.replace('SCRIPT_DIGEST', `sha256-${script.digest('base64')}`));
+  await writeFile(output, page.replace('SCRIPT_DIGEST', digest(/<script>([^]*)<\/script>/.exec(page)[1])));
+  await nameDigests(folder);
 
   const names = await readdir(folder, { recursive: true });
   const files = names.filter((name) => compressible.test(name)).map((name) => join(folder, name));

@@ -10,12 +10,13 @@ import { SideMenu } from '../components/navigation/side-menu';
 import { whenQuiet } from '../components/navigation/when-quiet';
 import { Texts } from '../components/text.pipe';
 import { TabsPage } from '../pages/tabs/tabs.page';
-import { AppLife, Display, ScreenKeyboard } from '../platform/device';
+import { AppLife, Display, ScreenKeyboard, SystemBrowser } from '../platform/device';
 import { BrowserService } from '../services/browser';
 import { SettingsService } from '../services/settings';
 import { I18nService } from '../services/translations';
 import { ScreenAddress } from './screen-address';
 import { LeftMenu } from './left-menu';
+import { openLinksOutside } from './outside-links';
 
 /** The whole window: the left menu, which stays open beside the web edition on wide screens, and the tabs. */
 @Component({
@@ -72,6 +73,7 @@ export class RootComponent {
 
   constructor() {
     inject(ScreenAddress).follow();
+    openLinksOutside(inject(SystemBrowser));
     afterNextRender(() => this.sideMenu.attach(this.side().nativeElement));
     this.tellLanguage();
     void inject(AppLife).ended.then(() => this.askToOpenAgain());

@@ -5,7 +5,7 @@ import { PoemsService } from '../content/poems/poems-service';
 import { KorService, MessageService } from '../content/sermons/sermon-service';
 import { SongsService } from '../content/songs/songs-service';
 import { Databases } from '../platform/databases';
-import { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen } from '../platform/device';
+import { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen, SystemBrowser } from '../platform/device';
 import { Files } from '../platform/files';
 import { machine } from '../platform/machine';
 import { Media, MediaControls } from '../platform/media';
@@ -71,6 +71,7 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     files,
     log,
     power,
+    systemBrowser,
     display,
     splash,
     life,
@@ -88,6 +89,7 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     { provide: Files, useValue: files },
     { provide: DeviceLog, useValue: log },
     { provide: Power, useValue: power },
+    { provide: SystemBrowser, useValue: systemBrowser },
     { provide: Display, useValue: display },
     { provide: SplashScreen, useValue: splash },
     { provide: AppLife, useValue: life },

@@ -21,15 +21,33 @@ const ownElements = [
   'hl-4',
   'hl-s',
 ];
-const harmless = [...ownElements, 'g', 's', 'p', 'i', 'b', 'u', 'em', 'strong', 'br'];
-/** A tag with attributes, or of an element that isn't harmless by itself. */
-const doubtful = new RegExp(`<(?!/?(?:${harmless.join('|')})\\s*/?>)`, 'i');
+const harmless = [...ownElements, ...['g', 's', 'p', 'i', 'b', 'u', 'em', 'strong', 'br', 'span', 'div', 'sup', 'sub']];
+const harmlessAttribute = String.raw`\s+(?:class|data-[\w-]+)="[^"<>]*"`;
+/** Any other tag, or one with other attributes. */
+const doubtful = new RegExp(`<(?!/?(?:${harmless.join('|')})(?:${harmlessAttribute})*\\s*/?>)`, 'i');
+
+/** Beside what runs by itself: what asks for the reader's input, or plays and shows things from other places. */
+const foreignElements = [
+  ...['form', 'input', 'button', 'select', 'textarea', 'dialog'],
+  ...['audio', 'video', 'source', 'picture', 'image', 'style'],
+];
+/** Styles could lay a text over the whole screen. */
+const foreignAttributes = ['style', 'srcset', 'poster', 'background'];
+
+// Whoever serves a picture learns who reads what: only those that the text itself holds are shown.
+DOMPurify.addHook('uponSanitizeAttribute', (_, attribute) => {
+  if (attribute.attrName === 'src' && !/^(data|blob):/i.test(attribute.attrValue)) attribute.keepAttr = false;
+});
 
 /** Removes active content from markup and keeps everything else. Most verses need no more than a look. */
 export function cleanMarkup(html: string): string {
   if (!doubtful.test(html)) return html;
   // The cleaner takes "g" for a part of a drawing and would delete it with its text.
   const renamed = html.replace(/<(\/?)g(?=[\s/>])/gi, '<$1own-g');
-  const clean = DOMPurify.sanitize(renamed, { ADD_TAGS: [...ownElements, 'own-g'], FORBID_TAGS: ['style', 'form'] });
+  const clean = DOMPurify.sanitize(renamed, {
+    ADD_TAGS: [...ownElements, 'own-g'],
+    FORBID_TAGS: foreignElements,
+    FORBID_ATTR: foreignAttributes,
+  });
   return clean.replace(/<(\/?)own-g/g, '<$1g');
 }

@@ -10,6 +10,11 @@ export abstract class Power {
   abstract keepAwake(on: boolean): void;
 }
 
+/** Where addresses outside the app open; its own window never goes there. */
+export abstract class SystemBrowser {
+  abstract open(address: string): void;
+}
+
 /** The picture that covers the app while it starts. */
 export abstract class SplashScreen {
   abstract show(): void;

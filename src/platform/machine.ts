@@ -1,10 +1,10 @@
 import type { Databases } from './databases';
-import type { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen } from './device';
+import type { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen, SystemBrowser } from './device';
 import type { Files } from './files';
 import { HostConnection } from './host/connection';
 import { hostAddress, servedPageElement } from './host/contract';
 import { HostDatabases } from './host/databases';
-import { HostLog, HostPower } from './host/device';
+import { HostBrowser, HostLog, HostPower } from './host/device';
 import { HostFiles } from './host/files';
 import { HostOutputServer } from './host/output-server';
 import { HostValues } from './host/values';
@@ -22,6 +22,7 @@ import { PageNetwork } from './web/network';
 import { FocusKeyboard, NoKeyboard } from './web/screen-keyboard';
 import { PageSharing } from './web/sharing';
 import { PageSplashScreen } from './web/splash-screen';
+import { PageBrowser } from './web/system-browser';
 import { BrowserValues } from './web/values';
 
 /** Everything that the app asks of what it runs on. */
@@ -32,6 +33,7 @@ export interface Machine {
   files: Files;
   log: DeviceLog;
   power: Power;
+  systemBrowser: SystemBrowser;
   display: Display;
   splash: SplashScreen;
   life: AppLife;
@@ -82,6 +84,7 @@ const webFacilities = () => ({
   files: new NoFiles(),
   log: new NoLog(),
   power: new NoPower(),
+  systemBrowser: new PageBrowser(),
   output: new NoOutputServer(),
   life: new PageLife(new Promise(() => {})),
 });
@@ -97,6 +100,7 @@ function hostFacilities({ values }: ServedPage) {
     files: new HostFiles(host, pageAddress),
     log: new HostLog(host, pageAddress),
     power: new HostPower(host),
+    systemBrowser: new HostBrowser(host),
     output: new HostOutputServer(host),
   };
 }

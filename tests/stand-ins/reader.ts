@@ -69,6 +69,11 @@ export class Reader {
     this.page.removeAllListeners('console');
   }
 
+  /** The window stays open. */
+  async killHost(): Promise<void> {
+    await this.stopHost('SIGKILL');
+  }
+
   async offline(offline: boolean): Promise<void> {
     await this.context.setOffline(offline);
   }

@@ -26,6 +26,8 @@ export interface HostCalls {
 
   logError(text: string): Promise<void>;
   keepAwake(on: boolean): Promise<void>;
+  /** Only a web, mail or telephone address. */
+  openAddress(address: string): Promise<void>;
 
   /** Answers the local network on the port that it gives, until `stopOutput` or the end of the page's socket. */
   startOutput(html: string): Promise<number>;

@@ -1,4 +1,5 @@
-import { DeviceLog, Power } from '../device';
+import { DeviceLog, Power, SystemBrowser } from '../device';
+import { PageBrowser } from '../web/system-browser';
 import type { HostConnection } from './connection';
 
 export class HostLog extends DeviceLog {
@@ -34,5 +35,19 @@ export class HostPower extends Power {
       .socket()
       .then(({ calls }) => calls.keepAwake(on))
       .catch((failure: unknown) => console.error(failure));
+  }
+}
+
+export class HostBrowser extends SystemBrowser {
+  constructor(private readonly host: HostConnection) {
+    super();
+  }
+
+  open(address: string): void {
+    this.host
+      .socket()
+      .then(({ calls }) => calls.openAddress(address))
+      // A system without a browser of its own still has the one that shows the app.
+      .catch(() => new PageBrowser().open(address));
   }
 }

@@ -1,5 +1,5 @@
 import type { Databases } from '../../platform/databases';
-import type { Files } from '../../platform/files';
+import { unfinished, type Files } from '../../platform/files';
 import type { RecordStorage } from '../../services/storage/record-storage';
 import { allOrNothing } from '../../services/storage/set-aside';
 import type { UserContentService } from '../../services/user-content';
@@ -49,7 +49,7 @@ export class UserData {
   async databaseBackup(): Promise<Blob> {
     await this.ready();
     // Removed at the next start if this one is killed.
-    const copy = 'backup.db.part';
+    const copy = `backup.db${unfinished}`;
     const db = await this.userContent.getDatabase();
     try {
       await db.beginUpgrade(() => this.databases.copy('user.db', copy));
