@@ -4,6 +4,22 @@ const unbuilt: Page = {
   load: () => import('../pages/tabs/unbuilt-section.page').then((m) => m.UnbuiltSectionPage),
 };
 
+type ListKind = 'highlights' | 'bookmarks' | 'annotations' | 'read' | 'history';
+
+/** The five lists share one dialog, each under names of its own. */
+const listOptions = <K extends ListKind>(kind: K) =>
+  ({
+    [`${kind}-home-options`]: {
+      load: () => import('../pages/lists/options/list-options.modal').then((m) => m.ListOptionsModal),
+    },
+    [`${kind}-home-options-main`]: {
+      load: () => import('../pages/lists/options/list-options-main.page').then((m) => m.ListOptionsMainPage),
+    },
+    [`${kind}-home-options-sorting`]: {
+      load: () => import('../pages/lists/options/list-options-sorting.page').then((m) => m.ListOptionsSortingPage),
+    },
+  }) as Record<`${K}-home-options${'' | '-main' | '-sorting'}`, Page>;
+
 /** Where each screen lies, by the name under which the others open it. */
 export const pages: Record<PageName, Page> = {
   home: unbuilt,
@@ -198,11 +214,16 @@ export const pages: Record<PageName, Page> = {
         (m) => m.NotesFulltextMorePopoverPage,
       ),
   },
-  'highlights-home': unbuilt,
-  'bookmarks-home': unbuilt,
-  'annotations-home': unbuilt,
-  'read-home': unbuilt,
-  'history-home': unbuilt,
+  'highlights-home': { load: () => import('../pages/lists/highlights.page').then((m) => m.HighlightsPage) },
+  ...listOptions('highlights'),
+  'bookmarks-home': { load: () => import('../pages/lists/bookmarks.page').then((m) => m.BookmarksPage) },
+  ...listOptions('bookmarks'),
+  'annotations-home': { load: () => import('../pages/lists/annotations.page').then((m) => m.AnnotationsPage) },
+  ...listOptions('annotations'),
+  'read-home': { load: () => import('../pages/lists/read.page').then((m) => m.ReadPage) },
+  ...listOptions('read'),
+  'history-home': { load: () => import('../pages/lists/history.page').then((m) => m.HistoryPage) },
+  ...listOptions('history'),
   'presenter-home': { load: () => import('../pages/presenter/home/presenter.page').then((m) => m.PresenterPage) },
   'presenter-monitor': {
     load: () => import('../pages/presenter/monitor/presenter-monitor.page').then((m) => m.PresenterMonitorPage),

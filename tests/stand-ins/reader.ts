@@ -22,6 +22,8 @@ export interface ReaderOptions {
 /** The app as a person has it: started, clicked, closed or killed, and started again with what it kept. */
 export class Reader {
   page!: Page;
+  /** Of the present run; a fragment may follow. */
+  address = '';
   /** What the page complained of. A test that provokes something takes it out. */
   readonly errors: string[] = [];
   private context!: BrowserContext;
@@ -79,7 +81,7 @@ export class Reader {
   }
 
   private async open(fragment = ''): Promise<void> {
-    const address =
+    this.address =
       this.setting === 'web' ? `${this.library.url.replace('127.0.0.1', 'localhost')}/` : await this.startHost();
     this.page = await this.context.newPage();
     this.page.setDefaultTimeout(8000);
@@ -87,7 +89,7 @@ export class Reader {
     this.page.on('console', (message) => {
       if (message.type() === 'error') this.errors.push(message.text());
     });
-    await this.page.goto(address + fragment);
+    await this.page.goto(this.address + fragment);
     await this.page.waitForSelector('.splashscreen:not(.is-visible)', { state: 'attached' });
   }
 

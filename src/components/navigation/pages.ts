@@ -34,6 +34,7 @@ export type PageName =
   | 'annotations-home'
   | 'read-home'
   | 'history-home'
+  | `${'highlights' | 'bookmarks' | 'annotations' | 'read' | 'history'}-home-options${'' | '-main' | '-sorting'}`
   | 'presenter-home'
   | 'presenter-monitor'
   | 'presenter-monitor-more'

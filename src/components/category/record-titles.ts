@@ -1,0 +1,77 @@
+import { inject, Injectable } from '@angular/core';
+import { BibleService } from '../../content/bible/bible-service';
+import type { CategoryService } from '../../content/category-service';
+import { PoemsService } from '../../content/poems/poems-service';
+import { KorService, MessageService } from '../../content/sermons/sermon-service';
+import { SongsService } from '../../content/songs/songs-service';
+import type { CategoryKey, ContentParams } from '../../services/content-address';
+import { LoggerService } from '../../services/logger';
+
+/** What a record of the user's is about. */
+export interface RecordPlace {
+  category: CategoryKey;
+  moduleId: number;
+  contentParams: ContentParams;
+}
+
+/** What a list shows of a record. */
+export interface TitledRecord extends RecordPlace {
+  moduleTitle: string;
+  /** Markup: book and chapter, or a sermon's date, a song's or a poem's number with its title; then the verse. */
+  metaInfo: string;
+}
+
+/** Gives the user's records the titles of what they are about. */
+@Injectable({ providedIn: 'root' })
+export class RecordTitles {
+  private readonly logger = inject(LoggerService);
+  readonly services: Record<CategoryKey, CategoryService> = {
+    bible: inject(BibleService),
+    message: inject(MessageService),
+    kor: inject(KorService),
+    songs: inject(SongsService),
+    poems: inject(PoemsService),
+  };
+
+  /** In the order given. Records whose content isn't there are left out; a damaged module costs only its own. */
+  async titled<R extends RecordPlace>(records: readonly R[]): Promise<(R & TitledRecord)[]> {
+    const titled: (R & TitledRecord)[] = [];
+    const unreadable = new Set<string>();
+    for (const record of records) {
+      const module = `${record.category} ${record.moduleId}`;
+      if (unreadable.has(module)) continue;
+      try {
+        const found = await this.title(record);
+        if (found) titled.push(found);
+      } catch (e) {
+        unreadable.add(module);
+        this.logger.error(e);
+      }
+    }
+    return titled;
+  }
+
+  private async title<R extends RecordPlace>(record: R): Promise<(R & TitledRecord) | undefined> {
+    const { category, moduleId } = record;
+    const service = this.services[category];
+    const contentParams = await service.getReadContentParamsMeta(moduleId, record.contentParams);
+    const module = contentParams && (await service.getModuleMeta(moduleId));
+    return module && { ...record, contentParams, moduleTitle: module.title, metaInfo: entryLine(contentParams) };
+  }
+}
+
+const escaped = (value: unknown) => String(value).replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+
+function entryLine(params: ContentParams): string {
+  const verse = params.verseNumber === undefined ? '' : escaped(params.verseNumber);
+  if ('bookNumber' in params) {
+    return `${params.bookTitle} ${escaped(params.chapterNumber)}${verse && `:${verse}`}`;
+  }
+  const [place, title] =
+    'sermonDatetime' in params
+      ? [params.sermonDatetime, params.sermonTitle]
+      : 'songNumber' in params
+        ? [params.songNumber, params.songTitle]
+        : [params.poemNumber, params.poemTitle];
+  return `${escaped(place)} ${title}${verse && ` <em>${verse}</em>`}`;
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { Reader } from './stand-ins/reader';
+
+test('the lists lead to every mark, and delete no more than they show', async () => {
+  const reader = await Reader.start('web');
+  const { page } = reader;
+  const open = async (address: string) => {
+    await page.goto('about:blank');
+    await page.goto(reader.address + address);
+    await page.waitForSelector('.splashscreen:not(.is-visible)', { state: 'attached' });
+  };
+  const mark = async (element: string, verse: number, colour: string) => {
+    await page.locator(`${element} [data-verse="${verse}"] .text`).click();
+    await page.getByRole('button', { name: colour }).click();
+    await page.locator(`${element} [data-verse="${verse}"] :is(hl-1, hl-2)`).first().waitFor();
+  };
+  await open('#/tabs/bible/bible-read/1/43/3');
+  await mark('page-bible-read', 16, 'Yellow');
+  await open('#/tabs/poems/poems-read/1/1/en');
+  await mark('page-poems-read', 1, 'Red');
+
+  await open('#/tabs/highlights/highlights-home');
+  const list = page.locator('page-highlights');
+  await list.getByText('John 3:16').click();
+  await page.locator('page-bible-read .flash[data-verse="16"]').waitFor();
+  await page.locator('page-bible-read').getByRole('button', { name: 'Back' }).click();
+  await list.getByText('John 3:16').waitFor();
+
+  // The day loses what the filter shows; the rest of it stays.
+  await list.getByRole('button', { name: 'Highlights listing options' }).click();
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await list.locator('.chip', { hasText: 'Bible' }).click();
+  await expect.poll(() => list.locator('.entry').count()).toBe(1);
+  await list.getByRole('button', { name: /^Delete 20/ }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await list.getByText('To Whoever Opens This').waitFor();
+  expect(await list.locator('.entry').count()).toBe(1);
+});
