@@ -191,15 +191,17 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
   }
 
   /** Until all of the module is there, and when that fails, the page keeps what it shows. */
-  private async setActiveModule(id: number, filter = this.searchListingInputValue()): Promise<boolean> {
+  private async setActiveModule(id: number, filter?: string): Promise<boolean> {
     const request = ++this.newest;
+    const typed = this.searchListingInputValue();
     try {
       const [entries, read] = await Promise.all([this.load(id), this.readEntries(id)]);
       if (request !== this.newest) return false;
       this.activeModuleId.set(id);
       this.entries.set(entries);
       this.entriesRead.set(read);
-      this.searchListingInputValue.set(filter);
+      // What was typed meanwhile is for the new module.
+      if (filter !== undefined && typed === this.searchListingInputValue()) this.searchListingInputValue.set(filter);
       this.saveState();
       this.afterDrawing(() => this.position.restore());
       return true;
