@@ -191,6 +191,13 @@ describe.each([
     expect(output.results.every((hit) => 'relevance' in hit === ranked)).toBe(true);
   });
 
+  it('marks a word that was found without its accent', async () => {
+    const bible = await source().getModule(2);
+    const { results } = await bible.searchFulltext(new Set(), 'e');
+    await bible.readHits(results, new Set(), 'e');
+    expect(results.map(({ verseText }) => verseText)).toEqual(['Il Signore <hl-s>è</hl-s> il mio pastore.']);
+  });
+
   it('finds one verse in every translation that has it, with the numbers of each', async () => {
     const found = await source().getVerseTranslations(2, 22, 23, 2);
     expect(found.map(({ moduleInfo, verseText, ...place }) => [moduleInfo.shortname, place, verseText])).toEqual([

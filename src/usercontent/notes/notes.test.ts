@@ -230,6 +230,7 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     ['ove', '', []],
     ['OVE', 'P', ['ove', 'ove', 'ove', 'ove']],
     ['ZÜRICH', 'P', ['Zürich']],
+    ['zurich', '', ['Zürich']],
     ['d so l', 'EP', ['d so l']],
     ['love AND', '', []],
     ['???', 'P', []],
