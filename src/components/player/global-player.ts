@@ -63,7 +63,7 @@ import { ControlNamePipe, Texts } from '../text.pipe';
     }
     h2 {
       margin: 0;
-      font-size: 15.5px;
+      font-size: 16px;
       font-weight: 600;
       font-variant-numeric: tabular-nums;
     }
