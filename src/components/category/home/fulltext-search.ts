@@ -12,7 +12,7 @@ export interface SearchRange {
   /** May hold markup. Recent searches know their range by it. */
   title: string;
   /** Books, or whatever else the place that is searched is divided into. An empty list limits nothing. */
-  books: readonly (number | string)[];
+  books: (number | string)[];
 }
 
 export interface ListedSearch extends RecentSearch {

@@ -11,7 +11,7 @@ import { type FulltextSearchParams, ResultsPage, type ResultsFacts } from './res
 export interface CategorySearchParams extends FulltextSearchParams {
   moduleId: number;
   /** To which the search is limited: books, or series. Without any it isn't. */
-  books: readonly (number | string)[];
+  books: (number | string)[];
 }
 
 /** With which the opened text marks what was found in it: a search table may ignore accents, and then so do the marks. */
@@ -24,7 +24,6 @@ export function flagsToMark({ verseText = '' }: SearchResult, text: string, flag
 @Directive()
 export abstract class CategoryFulltextPage<Hit extends SearchResult> extends ResultsPage<Hit> {
   protected readonly activeModuleId: number = this.screen.params['moduleId'];
-  protected readonly books: CategorySearchParams['books'] = this.screen.params['books'] ?? [];
 
   constructor(
     protected readonly categoryService: CategoryService<any>,
@@ -41,7 +40,7 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
 
   protected async search(flags: SearchFlags, text: string): Promise<Hit[]> {
     const module = await this.categoryService.getModule(this.activeModuleId);
-    const output: SearchOutput = await module.searchFulltext(flags, text, [...this.books]);
+    const output: SearchOutput = await module.searchFulltext(flags, text, this.screen.params['books']);
     return output.results as Hit[];
   }
 

@@ -174,6 +174,8 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   }
 
   ngOnDestroy(): void {
+    this.newestSearch++;
+    this.newestPage++;
     this.stopWatching?.();
   }
 
@@ -265,19 +267,21 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     this.displayResults();
   }
 
-  /** Until the page's texts are there, the one before stays. */
+  /** Until the page's texts are there, the one before stays. Without them only a new search helps. */
   private async showPage(direction: 1 | -1): Promise<void> {
     const request = ++this.newestPage;
     const hits = [...this.searchPager.visibleEntries];
     try {
       await Promise.all([this.readHits(hits, this.activeSearchFlags, this.activeSearchQueryText), this.frame().ready]);
+      if (request !== this.newestPage) return;
+      this.shown.set(hits);
+      afterNextRender({ mixedReadWrite: () => this.arrive(direction) }, { injector: this.injector });
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      if (request !== this.newestPage) return;
+      this.results.set(undefined);
+      this.failed.set(true);
     }
-    if (request !== this.newestPage) return;
-    this.shown.set(hits);
-    afterNextRender({ mixedReadWrite: () => this.arrive(direction) }, { injector: this.injector });
   }
 
   /** Runs before the browser paints the new page. */

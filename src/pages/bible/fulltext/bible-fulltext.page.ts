@@ -2,10 +2,10 @@ import { Component, inject } from '@angular/core';
 import { CategoryFulltextPage } from '../../../components/category/results/category-fulltext-page';
 import type { Chip } from '../../../components/category/results/hit-filters';
 import { ResultsFrame } from '../../../components/category/results/results-frame';
-import type { BibleSearchResult } from '../../../content/bible/bible-module';
+import type { BibleBook, BibleSearchResult } from '../../../content/bible/bible-module';
 import { BibleService } from '../../../content/bible/bible-service';
 import type { SearchFlags } from '../../../services/search-text';
-import { newTestament, oldTestament } from '../book-ranges';
+import { testamentOf } from '../bible-books';
 
 /** The verses of a Bible that a search has found. */
 @Component({
@@ -14,9 +14,7 @@ import { newTestament, oldTestament } from '../book-ranges';
   template: `<results-frame [page]="this" />`,
 })
 export class BibleSearchPage extends CategoryFulltextPage<BibleSearchResult> {
-  private readonly bibleService = inject(BibleService);
-  /** By the module's own numbers of its books. */
-  private testaments = new Map<number, 'old' | 'new'>();
+  private books = new Map<number, BibleBook>();
 
   constructor() {
     super(inject(BibleService), {
@@ -25,21 +23,22 @@ export class BibleSearchPage extends CategoryFulltextPage<BibleSearchResult> {
           name: 'books',
           allKey: 'ADVANCED_BOOK_RANGE_ALL',
           chips: (hits) => this.chips(hits),
-          valuesOf: ({ bookNumber }) => [`${bookNumber}`, this.testaments.get(bookNumber) ?? ''],
+          valuesOf: ({ bookNumber }) => [`${bookNumber}`, this.testament(bookNumber)],
         },
       ],
     });
   }
 
   protected override async search(flags: SearchFlags, text: string): Promise<BibleSearchResult[]> {
-    const module = await this.bibleService.getModule(this.activeModuleId);
-    const [books, old, young] = await Promise.all([
-      this.screen.params['universal'] ? module.getBookRange(this.books as number[]) : (this.books as number[]),
-      module.getBookRange(oldTestament),
-      module.getBookRange(newTestament),
-    ]);
-    this.testaments = new Map([...young.map((book) => [book, 'new'] as const), ...old.map((book) => [book, 'old'] as const)]); // prettier-ignore
-    return (await module.searchFulltext(flags, text, books)).results;
+    const module = await (this.categoryService as BibleService).getModule(this.activeModuleId);
+    const [books, hits] = await Promise.all([module.getBooks(), super.search(flags, text)]);
+    this.books = new Map(books.map((book) => [book.number, book]));
+    return hits;
+  }
+
+  private testament(bookNumber: number): string {
+    const book = this.books.get(bookNumber);
+    return book ? testamentOf(book) : '';
   }
 
   private chips(hits: readonly BibleSearchResult[]): Chip[] {

@@ -10,7 +10,7 @@ import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
 import type { BibleBook } from '../../../content/bible/bible-module';
 import { BibleService } from '../../../content/bible/bible-service';
 import type { ModuleRecord } from '../../../content/module-record';
-import { bibleBookRanges } from '../book-ranges';
+import { bibleBookRanges, booksIn } from '../book-ranges';
 import { bookCells, bookColour, testaments } from '../bible-books';
 import { type BookHit, foundBooks, sortedBooks } from './book-listing';
 import type { BookDisplay } from './popover.search/bible-home-search.popover';
@@ -61,11 +61,12 @@ export class BiblePage extends CategoryHomePage<BibleBook, BibleBook, BookHit> {
     return foundBooks(books, pattern, untracked(this.showBookNumbers));
   }
 
-  /** Groups of books, by their universal numbers, and each book by the module's own. */
-  protected override searchRanges(): readonly (SearchRange & { universal: boolean })[] {
+  /** Groups of books, then each by itself. */
+  protected override searchRanges(): readonly SearchRange[] {
+    const books = this.entries() ?? [];
     return [
-      ...bibleBookRanges.map(({ code, books }) => ({ title: this.texts.get(code), books, universal: true })),
-      ...(this.entries() ?? []).map(({ title, number }) => ({ title, books: [number], universal: false })),
+      ...bibleBookRanges.map((range) => ({ title: this.texts.get(range.code), books: booksIn(range, books) })),
+      ...books.map(({ title, number }) => ({ title, books: [number] })),
     ];
   }
 
