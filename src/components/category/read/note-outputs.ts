@@ -99,7 +99,9 @@ export class NoteOutputs {
       await this.notes.addToNote(noteId, quotation, await quote(options));
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      const isThere = await this.notes.getNote(noteId).catch(() => true);
+      if (isThere) await this.dialogs.failure();
+      else await this.dialogs.notice(this.texts.get('NOTES_MODAL_NOTE_DELETED'), 3000);
       return false;
     }
     void this.dialogs.notice(this.texts.get('READ_ADDED_TO_NOTE'));

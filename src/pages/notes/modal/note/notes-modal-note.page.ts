@@ -9,7 +9,7 @@ import type { NotesModalResult } from '../../../../components/category/read/note
 import { Dialog, Dialogs } from '../../../../components/navigation/dialogs';
 import { Screen } from '../../../../components/navigation/screen';
 import { SafeHtmlPipe } from '../../../../components/safe-html.pipe';
-import { TextPipe } from '../../../../components/text.pipe';
+import { TextPipe, Texts } from '../../../../components/text.pipe';
 import { LoggerService } from '../../../../services/logger';
 import { NotesService } from '../../../../usercontent/notes/notes';
 import type { QuotationEntry } from '../../../../usercontent/notes/quotations';
@@ -67,6 +67,7 @@ export class NotesModalNotePage implements OnInit {
   private readonly dialog = inject(Dialog);
   private readonly dialogs = inject(Dialogs);
   private readonly screen = inject(Screen);
+  private readonly texts = inject(Texts);
   private readonly notes = inject(NotesService);
   private readonly logger = inject(LoggerService);
   protected readonly quotations = signal<readonly QuotationEntry[]>([]);
@@ -76,7 +77,7 @@ export class NotesModalNotePage implements OnInit {
       const note = await this.notes.getNote(this.screen.params['noteId']);
       if (note) return this.quotations.set(this.notes.getNoteQuotations(note.html));
       // Deleted meanwhile: another one can be chosen.
-      await this.dialogs.failure();
+      void this.dialogs.notice(this.texts.get('NOTES_MODAL_NOTE_DELETED'), 3000);
       await this.screen.close();
     } catch (e) {
       this.logger.error(e);
