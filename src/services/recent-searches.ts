@@ -54,6 +54,15 @@ export class RecentSearches {
 
 /** What stands for the whole module in a stored `bookRange`: it is kept in the language that the interface then had. */
 export const wholeRanges: ReadonlySet<string> = new Set([
-  ...['All', 'Alle', 'Todo', 'Tout', 'Semua', 'Visos', 'Tudo', 'Все'],
-  ...['Loading...', 'Wird geladen …', 'Cargando…', 'Chargement…', 'Memuat…', 'Įkeliama…', 'Carregando…', 'Загрузка…'],
+  ...['Alle', 'All', 'Todo', 'Tout', 'Semua', 'Visos', 'Tudo', 'Все'],
+  ...[
+    'Wird geladen\u00a0…',
+    'Loading...',
+    'Cargando…',
+    'Chargement…',
+    'Memuat…',
+    'Įkeliama…',
+    'Carregando…',
+    'Загрузка…',
+  ],
 ]);
