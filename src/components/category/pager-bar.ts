@@ -14,10 +14,12 @@ import type { Pager } from './pager';
   template: `
     <ion-footer>
       <ion-toolbar>
-        <div class="place">
-          <b>{{ pager().entriesStart }}-{{ pager().entriesEnd }}</b>
-          <span>{{ pager().entriesCount }} {{ entriesKey() | text }}</span>
-        </div>
+        @if (entriesKey(); as entries) {
+          <div class="place">
+            <b>{{ pager().entriesStart }}-{{ pager().entriesEnd }}</b>
+            <span>{{ pager().entriesCount }} {{ entries | text }}</span>
+          </div>
+        }
         <ion-buttons slot="end">
           @if (pager().showPrevious) {
             <ion-button [attr.aria-label]="'previousPage' | controlName" (click)="pager().goToPreviousPage()">
@@ -36,6 +38,6 @@ import type { Pager } from './pager';
 })
 export class PagerBar {
   readonly pager = input.required<Pager<any, any>>();
-  /** Key of the screen's word for its entries. */
-  readonly entriesKey = input.required<string>();
+  /** Key of the screen's word for its entries; without it there are only the steps. */
+  readonly entriesKey = input<string>();
 }

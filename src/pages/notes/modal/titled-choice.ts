@@ -1,16 +1,14 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../components/back-button';
 import { Pager } from '../../../components/category/pager';
+import { PagerBar } from '../../../components/category/pager-bar';
 import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
-import { ControlNamePipe, TextPipe, Texts } from '../../../components/text.pipe';
+import { TextPipe, Texts } from '../../../components/text.pipe';
 import { asMarkup } from '../../../services/mark-text';
 import { filterPattern, markHits, searchText } from '../../../services/search-text';
 
@@ -24,20 +22,7 @@ export interface TitledEntry {
 /** Fills a step that offers entries by their titles: to find, to choose, or to make anew. */
 @Component({
   selector: 'titled-choice',
-  imports: [
-    BackButton,
-    ControlNamePipe,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    SafeHtmlPipe,
-    TextPipe,
-  ],
+  imports: [BackButton, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, PagerBar, SafeHtmlPipe, TextPipe],
   templateUrl: './titled-choice.html',
   styleUrl: './titled-choice.css',
 })
