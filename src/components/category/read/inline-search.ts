@@ -48,13 +48,15 @@ export class InlineSearch {
     const matches = (verse: VerseKey) => findHits(cleanMarkup(this.text.source(verse)), pattern);
     return this.text.verses().flatMap(({ key }) => matches(key).map((hit) => ({ ...hit, verse: key })));
   });
-  private readonly current = signal<Match | undefined>(undefined);
+  private readonly chosen = signal<Match | undefined>(undefined);
+  /** Position of the current hit; -1 when there is none, as after another text was opened. */
+  private readonly current = computed(() => {
+    const { verse, start } = this.chosen() ?? {};
+    return this.searchResultVerses().findIndex((match) => match.verse === verse && match.start === start);
+  });
 
   constructor(private readonly text: SearchedText) {
-    afterRenderEffect(() => {
-      this.text.verses();
-      this.showCurrent(this.current());
-    });
+    afterRenderEffect(() => this.showCurrent(this.searchResultVerses()[this.current()]));
   }
 
   toggleSearch(): void {
@@ -79,13 +81,12 @@ export class InlineSearch {
   /** From the last hit on to the first one, and back. */
   private step(by: 1 | -1): void {
     const matches = this.searchResultVerses();
-    const { verse, start } = this.current() ?? {};
-    const at = matches.findIndex((match) => match.verse === verse && match.start === start);
+    const at = this.current();
     this.goTo(matches.at(at < 0 ? Math.min(by, 0) : (at + by) % matches.length));
   }
 
   private goTo(match: Match | undefined): void {
-    this.current.set(match);
+    this.chosen.set(match);
     if (!match) return;
     const show = () =>
       this.text.position.hold({
