@@ -8,7 +8,7 @@ async function getBible(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: 'Download', exact: true }).click();
   await page.getByText(title).click();
   await page.getByRole('button', { name: `Delete ${title}` }).waitFor();
-  await page.locator('ion-segment-button', { hasText: 'Books' }).click();
+  await page.locator('page-bible ion-segment-button', { hasText: 'Books' }).click();
 }
 
 describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
@@ -48,6 +48,11 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
       expect.stringMatching(/^16 For God so loved the world/),
       expect.stringMatching(/^18 He that believeth on him/),
     ]);
+    await verse(16).locator('.text').click();
+    await verse(18).locator('.text').click();
+    await reader.page.getByRole('button', { name: 'Copy reference' }).click();
+    await reader.page.getByText('Reference copied').waitFor();
+    expect(await reader.page.evaluate(() => navigator.clipboard.readText())).toBe('John 3:16,18');
 
     await verse(30).scrollIntoViewIfNeeded();
     await reader.page.getByRole('button', { name: 'Mark as read' }).click();
@@ -104,6 +109,42 @@ test('a long text can be crossed on a phone with one stroke', async () => {
   const { x, y } = (await thumb.boundingBox())!;
   await drag(page, { x: x + 30, y: y + 25 }, { x: x + 30, y: 840 });
   await expect.poll(async () => (await page.locator('[data-verse="176"]').boundingBox())!.y).toBeLessThan(800);
+});
+
+test('marks outlive their module, unless the user says otherwise', async () => {
+  const { page } = await Reader.start('desktop');
+  const verse = page.locator('page-bible-read [data-verse="16"]');
+  const section = (name: string) => page.locator('page-bible ion-segment-button', { hasText: name });
+  const openJohn3 = async () => {
+    await page.getByText('John', { exact: true }).click();
+    await page.getByRole('button', { name: '3', exact: true }).click();
+    await verse.waitFor();
+  };
+  const deleteBible = async (answer: string) => {
+    // The bars are there again on the way up.
+    await page.mouse.move(600, 400);
+    await page.mouse.wheel(0, -500);
+    await page.locator('page-bible-read').getByRole('button', { name: 'Bible' }).click();
+    await section('Manage').click();
+    await page.getByRole('button', { name: 'Delete King James Version' }).click();
+    await page.locator('ion-alert').getByRole('button', { name: answer, exact: true }).click();
+    await page.getByRole('button', { name: 'Delete King James Version' }).waitFor({ state: 'detached' });
+    await page.locator('page-bible').getByText('King James Version').click();
+    await page.getByRole('button', { name: 'Delete King James Version' }).waitFor();
+    await section('Books').click();
+    await openJohn3();
+  };
+  await page.locator('tab-bar').getByRole('button', { name: 'Bible', exact: true }).click();
+  await getBible(page, 'King James Version');
+  await openJohn3();
+  await verse.locator('.text').click();
+  await page.getByRole('button', { name: 'Yellow' }).click();
+  await verse.locator('hl-1').first().waitFor();
+  await deleteBible('Keep');
+  await verse.locator('hl-1').first().waitFor();
+  await deleteBible('Delete');
+  await page.waitForTimeout(300);
+  expect(await verse.locator('hl-1').count()).toBe(0);
 });
 
 describe('a text that is open', () => {

@@ -2,6 +2,7 @@ import { inject, Injector } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import type { HistoryEntry } from '../../../content/module-source';
+import type { CategoryKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
 import { SettingsService } from '../../../services/settings';
 import { Dialogs } from '../../navigation/dialogs';
@@ -82,7 +83,7 @@ export class ReadMenus {
         parent: this.injector,
         providers: [{ provide: OPEN_MARKS, useValue: { kind, page: this.page } }],
       });
-      await this.sideMenu.open({ id: `${this.page.category}-${kind}`, component: MarksMenu, injector });
+      await this.sideMenu.open({ id: menuId(this.page.category, kind), component: MarksMenu, injector });
     } catch (e) {
       // Without a network its code may not be there.
       this.logger.error(e);
@@ -97,3 +98,6 @@ export class ReadMenus {
     await this.page.marks.removeAll(kind);
   }
 }
+
+/** As in "bibleAnnotationsMenu". */
+const menuId = (category: CategoryKey, kind: MarkKind) => `${category}${kind[0].toUpperCase()}${kind.slice(1)}Menu`;

@@ -1,5 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
-import type { CategoryKey, ContentParams } from '../../../services/content-address';
+import { type CategoryKey, type ContentParams, unitKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
 import { HistoryService } from '../../../usercontent/history';
 import type { ReadUnit, VerseKey } from './read-view';
@@ -12,6 +12,7 @@ export class ReadingVisit {
   private readonly history = inject(HistoryService);
   private readonly logger = inject(LoggerService);
   private timer?: ReturnType<typeof setTimeout>;
+  private last = '';
 
   constructor(private readonly category: CategoryKey) {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
@@ -19,6 +20,10 @@ export class ReadingVisit {
 
   /** Of the verse at which the text was opened, when there is one. */
   begin({ moduleId, params }: ReadUnit, verseNumber: VerseKey | undefined): void {
+    const unit = unitKey(this.category, moduleId, params);
+    // An update has only renewed the text that is being read.
+    if (unit === this.last && verseNumber === undefined) return;
+    this.last = unit;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
       const place = { ...params, verseNumber } as ContentParams;

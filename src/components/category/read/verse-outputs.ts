@@ -4,13 +4,14 @@ import { Sharing } from '../../../platform/sharing';
 import { BackendService } from '../../../services/backend';
 import type { AddressValue, CategoryKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
-import { type CopyOptions, ReferencePlace } from '../../../services/copy-options';
+import type { CopyOptions } from '../../../services/copy-options';
 import { SettingsService } from '../../../services/settings';
 import { sharePath } from '../../../services/share-links';
 import { I18nService } from '../../../services/translations';
 import { getInnerText, plainText } from '../../inner-text';
 import { Dialogs } from '../../navigation/dialogs';
 import { Texts } from '../../text.pipe';
+import { copiedText } from './copied-text';
 import { verseOf, type ReadView } from './read-view';
 import type { VerseSelection } from './verse-selection';
 
@@ -63,7 +64,7 @@ export class VerseOutputs {
     return this.put(async () => this.sharing.share({ text: await this.text() }), 'READ_CONTENT_SHARED');
   }
 
-  /** Phones hand the link to the share sheet; elsewhere it is copied. */
+  /** With what is being searched for. Phones hand the link to the share sheet; elsewhere it is copied. */
   shareLink(): Promise<void> {
     const { moduleId, params } = this.view.unit()!;
     const sought = this.view.inlineSearch.searchQueryText();
@@ -78,20 +79,20 @@ export class VerseOutputs {
   /** The verses as they are shown, with the reference where the settings want it. */
   private async text(): Promise<string> {
     const options = this.settings.getConfigs().copyingParameters.shareCopy;
-    const { place } = options[this.category];
     const { lineEnd, additionsInBrackets } = this.style;
-    const unit = plainText(this.contentService.getReference(this.view.unit()!.params));
+    const reference = plainText(this.contentService.getReference(this.view.unit()!.params));
     const additions = (await this.style.additions(options)).flatMap((line) => line || []).map(plainText);
-    const reference = unit + additions.map((text) => (additionsInBrackets ? ` (${text})` : `\r\n${text}`)).join('');
     const selected = new Set(this.selection.versesSelected().map(String));
-    const verses = this.view
-      .texts()
-      .filter((text) => selected.has(verseOf(text)))
-      .map((text) => getInnerText(text).trim() + lineEnd + annotationBelow(text, lineEnd));
-    const every = place === ReferencePlace.beforeEvery ? `${unit}\r\n` : '';
-    const text = verses.map((verse) => every + verse).join('');
-    if (place === ReferencePlace.before) return reference + lineEnd + text.trimEnd();
-    return (place === ReferencePlace.after ? text + reference : text).trimEnd();
+    const parts = {
+      verses: this.view
+        .texts()
+        .filter((text) => selected.has(verseOf(text)))
+        .map((text) => getInnerText(text).trim() + lineEnd + annotationBelow(text, lineEnd)),
+      reference,
+      fullReference: reference + additions.map((text) => (additionsInBrackets ? ` (${text})` : `\r\n${text}`)).join(''),
+      lineEnd,
+    };
+    return copiedText(parts, options[this.category].place);
   }
 
   /** The selection ends when the text has arrived; a closed share sheet keeps it. */
