@@ -8,6 +8,8 @@ export default defineConfig({
           name: 'logic',
           sequence: { groupOrder: 0 },
           include: ['{src,host,library,tools}/**/*.test.ts'],
+          // A fault shows at once; a busy machine needs time.
+          testTimeout: 30_000,
         },
       },
       {

@@ -1,9 +1,11 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { writeAnswer } from '../src/content/long-answers';
-import { NotThere } from '../src/content/module-database';
-import { categoryKeys } from '../src/services/content-address';
+import { categoryKeys, type CategoryKey } from '../src/services/content-address';
 import type { LoggerService } from '../src/services/logger';
-import { serveCategory, type Answer, type ServedCategory } from './categories';
+import { Answering } from './answering';
+import { SearchProcesses } from './search-processes';
 
 /** The lists, the reader API and the changes of modules: whatever is read from installed files. */
 export function serveAnswers(
@@ -12,29 +14,51 @@ export function serveAnswers(
   pages: string | undefined,
   logger: LoggerService,
 ): void {
-  for (const category of categoryKeys) {
-    const served = serveCategory[category](data, logger, pages);
-    const { source, reader, changes } = served;
-    const renew = keepInStep(served);
-    const serve = (path: string, answer: Answer) => {
-      const respond = async (request: FastifyRequest, reply: FastifyReply) => {
-        await renew();
-        // The parts of a path may hold slashes of their own, so they are decoded after it has been split.
-        const { pathname, searchParams } = new URL(request.url, 'http://localhost');
-        if (!isHistory(searchParams.get('history'))) return reply.code(400).send('The history is no list of entries');
-        const found = await answer(pathname.slice(path.length), searchParams).catch((e: unknown) => {
-          if (!(e instanceof NotThere)) throw e;
-        });
-        if (found === undefined) return reply.callNotFound();
-        return typeof found === 'string' ? found : reply.type('application/json').send(writeAnswer(found));
-      };
-      app.get(path, respond);
-      app.get(`${path}/*`, respond);
+  const answering = new Answering(data, pages, logger);
+  const searches = new SearchProcesses(data, pages);
+  app.addHook('onClose', async () => searches.close());
+  // A new release may read other answers.
+  const page = pages && join(pages, 'index.html');
+  const release = page && existsSync(page) ? readFileSync(page) : '';
+
+  const serve = (address: string, category: CategoryKey, kind: string) => {
+    const respond = async (request: FastifyRequest, reply: FastifyReply) => {
+      // The parts of a path may hold slashes of their own, so they are decoded after it has been split.
+      const { pathname, search, searchParams } = new URL(request.url, 'http://localhost');
+      if (!isHistory(searchParams.get('history'))) return reply.code(400).send('The history is no list of entries');
+
+      // Whoever has an answer keeps it until a module changes; servers with the same files agree on that.
+      const version = createHash('sha256')
+        .update(release)
+        .update(await answering.version(category));
+      const tag = `W/"${version.digest('base64url')}"`;
+      reply.header('cache-control', 'no-cache').header('etag', tag);
+      if (request.headers['if-none-match'] === tag) return reply.code(304).send();
+
+      if (kind === 'reader') searches.prepare();
+      const question = { category, kind, path: pathname.slice(address.length), query: search };
+      const answer = searchParams.has('search')
+        ? await searches.answer(question, leaving(reply))
+        : await answering.answer(question);
+      if (!answer) return reply.removeHeader('etag').callNotFound();
+      return answer.json ? reply.type('application/json').send(answer.text) : answer.text;
     };
-    serve(`/ext/readeronline/${category}`, reader);
-    serve(`/ext/readermobile/${category}/list`, () => source.getModules());
-    for (const [name, answer] of Object.entries(changes)) serve(`/ext/readermobile/${category}/${name}`, answer);
+    app.get(address, respond);
+    app.get(`${address}/*`, respond);
+  };
+  for (const category of categoryKeys) {
+    serve(`/ext/readeronline/${category}`, category, 'reader');
+    for (const kind of ['list', ...answering.changes(category)]) {
+      serve(`/ext/readermobile/${category}/${kind}`, category, kind);
+    }
   }
+}
+
+/** Tells when nobody waits for the answer any more. */
+function leaving({ raw }: FastifyReply): AbortSignal {
+  const left = new AbortController();
+  raw.on('close', () => left.abort());
+  return left.signal;
 }
 
 function isHistory(text: string | null): boolean {
@@ -45,17 +69,4 @@ function isHistory(text: string | null): boolean {
   } catch {
     return false;
   }
-}
-
-/** Whoever publishes a module puts new files in the place of the old ones, which are still open. */
-function keepInStep({ folder, source }: ServedCategory): () => Promise<void> {
-  let known = folder.versions();
-  return async () => {
-    const before = known;
-    known = folder.versions();
-    const gone = [...before].filter(([id, version]) => known.get(id) !== version);
-    if (!gone.length && known.size === before.size) return;
-    source.forgetModules();
-    await Promise.all(gone.map(([id]) => source.changeFiles(id, async () => {})));
-  };
 }

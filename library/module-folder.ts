@@ -1,15 +1,16 @@
-import { readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { FolderDatabases } from '../host/folder-databases';
 import { catalogueFormats, moduleFileName, type CatalogueFormat } from '../src/content/catalogue-formats';
 import type { ModuleRecord } from '../src/content/module-record';
 import type { ModuleShelf } from '../src/content/module-source';
-import { openFiles, type ModuleFiles } from '../src/content/open-files';
+import { assertTables, heldTypes, openFiles, type ModuleFiles } from '../src/content/open-files';
 import type { CategoryKey } from '../src/services/content-address';
 import { SqliteDatabase } from '../src/services/storage/sqlite';
 import { withDefaults } from './default-modules';
 import { moduleTime, readAbout } from './module-about';
+import { moduleFiles } from './module-files';
 
 /** The most frequent language first, since it gives the titles; among equals the one that the module names as its own. */
 const languages = 'SELECT language_code FROM titles GROUP BY 1 ORDER BY COUNT(*) DESC, language_code <> ?, 1';
@@ -78,6 +79,7 @@ export class ModuleFolder implements ModuleShelf {
 
   readRecord(id: number): ModuleRecord {
     const stats = Object.values(this.format.files).map((suffix) => this.stat(id, suffix)!);
+    for (const file of Object.values(moduleFiles(this.category, id))) check(join(this.folder, file));
     const db = new Sqlite(join(this.folder, this.fileName(id)), { readonly: true });
     try {
       const about = readAbout(db);
@@ -109,5 +111,15 @@ export class ModuleFolder implements ModuleShelf {
 
   private stat(id: number, suffix: string) {
     return statSync(join(this.folder, this.fileName(id, suffix)), { throwIfNoEntry: false });
+  }
+}
+
+function check(file: string): void {
+  if (!existsSync(file)) return;
+  const db = new Sqlite(file, { readonly: true });
+  try {
+    assertTables(db.prepare(heldTypes).pluck().all() as string[], file);
+  } finally {
+    db.close();
   }
 }

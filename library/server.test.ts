@@ -10,6 +10,7 @@ import { writeSermons } from '../tests/stand-ins/sermon-files';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
 import { germanExcerpt } from './samples/bibles/german-excerpt';
 import { makeSamples } from './samples/make';
+import { SearchProcesses } from './search-processes';
 import { startLibrary, type Library } from './server';
 
 const folder = temporaryFolder();
@@ -182,6 +183,60 @@ it.each(['bible/3/99?read', 'songs/5/99/en?read', 'message/99', 'kor/1/x/y/z?tra
     expect(failures).not.toHaveBeenCalled();
   },
 );
+
+/** A copy of a module that was changed by hand. */
+function plant(id: number, sql: string): void {
+  copyFileSync(inData('bible3.db'), inData(`bible${id}.db`));
+  const db = new Sqlite(inData(`bible${id}.db`));
+  db.exec(sql);
+  db.close();
+}
+
+describe('a module that never comes to an end', () => {
+  const endless = 'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT';
+
+  it("isn't listed when its tables are views", async () => {
+    plant(21, `DROP TABLE scriptures; CREATE VIEW scriptures AS ${endless} i AS book, 1 AS chapter, 1 AS verse FROM n`);
+    const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+    expect((await list('bible')).map(({ id }) => id)).not.toContain(21);
+    expect(told).toHaveBeenCalledWith(expect.stringContaining('more than tables'));
+    told.mockRestore();
+    expect((await get('/ext/readeronline/bible/21/1/1')).status).toBe(404);
+    rmSync(inData('bible21.db'));
+  });
+
+  it('holds up no reader who searches elsewhere, and its searches end with their clients', async () => {
+    plant(
+      22,
+      `DROP TABLE scriptures_search;
+       CREATE TABLE scriptures_search AS SELECT book, chapter, verse, text FROM scriptures;
+       ALTER TABLE scriptures_search ADD COLUMN lower AS (hex(zeroblob(200000000 + verse)))`,
+    );
+    const clients = new AbortController();
+    const searches = Array.from({ length: 5 }, () =>
+      fetch(`${library.url}/ext/readeronline/bible/22?search=a&flags=P`, { signal: clients.signal }),
+    );
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect((await get('/ext/readeronline/bible/3/43/3')).status).toBe(200);
+    clients.abort();
+    for (const { status } of await Promise.allSettled(searches)) expect(status).toBe('rejected');
+    expect(await getJson('/ext/readeronline/bible/3?search=Hirte&flags=')).toMatchObject({ results: [{ book: 27 }] });
+
+    const limited = new SearchProcesses(data, undefined, 3000);
+    const question = { category: 'bible', kind: 'reader', path: '/22', query: '?search=a&flags=P' } as const;
+    await expect(limited.answer(question, new AbortController().signal)).rejects.toThrow('took too long');
+    rmSync(inData('bible22.db'));
+  }, 20_000);
+});
+
+it('an answer is kept by its readers until a module changes', async () => {
+  const path = '/ext/readeronline/bible/3/43/3';
+  const tag = (await get(path)).headers.get('etag')!;
+  expect((await get(path, { 'if-none-match': tag })).status).toBe(304);
+  plant(23, 'DROP TABLE library_module');
+  expect((await get(path, { 'if-none-match': tag })).status).toBe(200);
+  rmSync(inData('bible23.db'));
+});
 
 it.each(['[', '{}', '[null]'])('%s is refused as a history', async (history) => {
   expect((await get(`/ext/readeronline/songs?history=${encodeURIComponent(history)}`)).status).toBe(400);

@@ -4,6 +4,7 @@ import type { BackendService } from '../services/backend';
 import type { LoggerService } from '../services/logger';
 import { SqliteDatabase } from '../services/storage/sqlite';
 import { moduleFileName, type CatalogueFormat } from './catalogue-formats';
+import { assertTables, heldTypes } from './open-files';
 import { downloadPercent, type Progress } from './progress';
 
 export interface CatalogueNeeds {
@@ -70,8 +71,11 @@ export class CatalogueFiles {
     if (!(await this.isDatabase(name))) throw new Error(`${name} is no database`);
     const db = await SqliteDatabase.create(this.needs.databases, name);
     try {
-      const tables = await db.all("SELECT name FROM sqlite_master WHERE type = 'table' LIMIT 1");
-      if (!tables.length) throw new Error(`${name} is empty`);
+      const types = await db.all(heldTypes);
+      assertTables(
+        types.map(({ type }) => type as string),
+        name,
+      );
     } finally {
       await db.close();
     }
