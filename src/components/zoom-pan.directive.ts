@@ -1,41 +1,70 @@
-import { Directive, ElementRef, inject } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
 import { BrowserService } from '../services/browser';
-import { zoomed, type ZoomState } from './zoom-pan';
+import { fitted, type Point, type ZoomState, whole, zoomed } from './zoom-pan';
 
-interface Point {
-  x: number;
-  y: number;
-}
+/** Milliseconds after the last step of a wheel. */
+const wheelEnd = 200;
+/** How much larger a picture gets that would leave most of its frame empty. */
+const enlarged = 2.5;
 
-/** Pinch zoom and pan for a picture, on phones. */
-@Directive({ selector: '[zoom-pan]' })
+/**
+ * Zooms a picture and moves it in its frame, with fingers, and away from phones also with a wheel and a mouse. A gesture
+ * on a picture that is zoomed means the picture alone.
+ */
+@Directive({ selector: '[zoom-pan]', exportAs: 'zoomPan' })
 export class ZoomPanDirective {
-  private readonly picture = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly picture = inject<ElementRef<HTMLImageElement>>(ElementRef).nativeElement;
+  private readonly phone = inject(BrowserService).phone;
   private readonly fingers = new Map<number, Point>();
-  private state: ZoomState = { x: 0, y: 0, scale: 1 };
+  private state = whole;
   /** Where the gesture began; begun anew whenever a finger comes or goes. */
-  private start = { state: this.state, centre: { x: 0, y: 0 }, spread: 0 };
+  private start = { state: whole, centre: whole as Point, spread: 0 };
+  private frame = 0;
+  private rest?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    if (!inject(BrowserService).phone) return;
-    this.picture.setAttribute('zoomed', 'false');
-    this.picture.style.touchAction = 'none';
-    this.picture.addEventListener('pointerdown', (event) => {
-      this.picture.setPointerCapture(event.pointerId);
+    const { picture } = this;
+    if (this.phone) picture.setAttribute('zoomed', 'false');
+    picture.style.touchAction = 'none';
+    picture.draggable = false;
+    picture.addEventListener('pointerdown', (event) => {
+      picture.setPointerCapture(event.pointerId);
       this.place(event);
       this.begin();
     });
-    this.picture.addEventListener('pointermove', (event) => {
+    picture.addEventListener('pointermove', (event) => {
       if (!this.fingers.has(event.pointerId)) return;
       this.place(event);
       this.move();
     });
     for (const end of ['pointerup', 'pointercancel'] as const) {
-      this.picture.addEventListener(end, (event) => {
+      picture.addEventListener(end, (event) => {
         this.fingers.delete(event.pointerId);
         this.begin();
       });
     }
+    for (const stroke of ['touchstart', 'touchend'] as const) {
+      picture.addEventListener(stroke, (event) => this.state.scale > 1 && event.stopPropagation(), { passive: true });
+    }
+    if (!this.phone) picture.addEventListener('wheel', (event) => this.wheel(event), { passive: false });
+    inject(DestroyRef).onDestroy(() => {
+      cancelAnimationFrame(this.frame);
+      clearTimeout(this.rest);
+    });
+  }
+
+  /** Shows all of the picture. */
+  reset(): void {
+    this.show(whole);
+  }
+
+  /** Enlarges a picture that would leave most of its frame empty, around a point of the window or from its beginning. */
+  fill(point?: Point): void {
+    const { width, height } = this.sizes();
+    const picture = this.fitted();
+    if (Math.max(width / picture.width, height / picture.height) < enlarged) return;
+    const around = point ? this.fromMiddle(point) : { x: -width, y: 0 };
+    this.show(this.changed(whole, whole, enlarged, around));
   }
 
   private place(event: PointerEvent): void {
@@ -48,13 +77,51 @@ export class ZoomPanDirective {
 
   private move(): void {
     const centre = this.centre();
-    const move = { x: centre.x - this.start.centre.x, y: centre.y - this.start.centre.y };
+    const by = { x: centre.x - this.start.centre.x, y: centre.y - this.start.centre.y };
     const pinch = this.start.spread ? this.spread() / this.start.spread : 1;
-    const size = { width: this.picture.offsetWidth, height: this.picture.offsetHeight };
-    this.state = zoomed(this.start.state, move, pinch, size);
-    const { x, y, scale } = this.state;
-    if (scale !== 1) this.picture.style.transform = `translate3d(${x}px,${y}px, 0) scale3d(${scale}, ${scale}, 1)`;
-    this.picture.setAttribute('zoomed', String(scale > 1));
+    this.show(this.changed(this.start.state, by, pinch, this.fromMiddle(this.start.centre)));
+  }
+
+  private wheel(event: WheelEvent): void {
+    event.preventDefault();
+    const pinch = Math.exp(-event.deltaY * (event.deltaMode ? 0.05 : 0.002));
+    const next = this.changed(this.state, whole, pinch, this.fromMiddle({ x: event.clientX, y: event.clientY }));
+    this.show(next.scale < 1 ? whole : next);
+  }
+
+  private changed(from: ZoomState, by: Point, pinch: number, around: Point): ZoomState {
+    return zoomed(from, by, pinch, this.sizes(), { picture: this.fitted(), around });
+  }
+
+  /** With the next frame, however many events there are until then. */
+  private show(state: ZoomState): void {
+    if (state === this.state) return;
+    this.state = state;
+    const { picture } = this;
+    // A layer of its own moves smoothly; afterwards the browser draws it sharp.
+    picture.style.willChange = 'transform';
+    clearTimeout(this.rest);
+    this.rest = setTimeout(() => (picture.style.willChange = ''), wheelEnd);
+    cancelAnimationFrame(this.frame);
+    this.frame = requestAnimationFrame(() => {
+      const { x, y, scale } = this.state;
+      picture.style.transform = scale === 1 ? '' : `translate3d(${x}px,${y}px, 0) scale3d(${scale}, ${scale}, 1)`;
+      if (this.phone) picture.setAttribute('zoomed', String(scale > 1));
+    });
+  }
+
+  private sizes() {
+    return { width: this.picture.offsetWidth, height: this.picture.offsetHeight };
+  }
+
+  private fitted() {
+    const { naturalWidth: width, naturalHeight: height } = this.picture;
+    return fitted({ width, height }, this.sizes());
+  }
+
+  private fromMiddle({ x, y }: Point): Point {
+    const frame = this.picture.parentElement!.getBoundingClientRect();
+    return { x: x - frame.left - frame.width / 2, y: y - frame.top - frame.height / 2 };
   }
 
   private centre(): Point {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { BibleService } from '../../content/bible/bible-service';
+import { inLines } from '../../content/entries/verse-text';
 import { PoemsService } from '../../content/poems/poems-service';
 import { KorService, MessageService } from '../../content/sermons/sermon-service';
 import { SongsService } from '../../content/songs/songs-service';
@@ -18,9 +19,6 @@ export interface LivePassage extends PushedPassage {
 }
 
 type Found = Pick<LivePassage, 'params' | 'title' | 'verses'> | undefined;
-
-/** Modules break the lines of songs and poems with "$" or with line ends. */
-const inLines = (text: string) => `<p>${text.replace(/[$\r\n]+/g, '<br>')}</p>`;
 
 /** Finds what a push names among this device's modules. */
 @Injectable({ providedIn: 'root' })

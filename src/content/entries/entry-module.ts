@@ -11,6 +11,8 @@ export interface NewMark {
   new?: true;
 }
 
+export type ListedRow = EntryRow & NewMark;
+
 /** What a songbook and a poem book answer alike; each has its own names for the fields. */
 export abstract class EntryModuleDatabase<Entry extends object, Result extends SearchResult> implements EntryModule {
   private newNumbers = new Set<number>();
@@ -24,7 +26,7 @@ export abstract class EntryModuleDatabase<Entry extends object, Result extends S
 
   /** All entries in all their languages. */
   async getAll(): Promise<Entry[]> {
-    return (await this.texts.getEntries()).map((row) => this.names.fromWire<Entry>(row));
+    return (await this.texts.getEntries()).map((row) => this.addressOf(row));
   }
 
   getPreviousVerse = (number: number, index: number): Promise<number> => this.texts.getPreviousVerse(number, index);
@@ -56,15 +58,22 @@ export abstract class EntryModuleDatabase<Entry extends object, Result extends S
     return this.texts.close();
   }
 
-  /** New numbers, when they are given, mark the entries until others are. */
-  protected async getMarked(newNumbers?: number[]): Promise<(Entry & NewMark)[]> {
+  /** All entries in all their languages. New numbers, when they are given, mark the entries until others are. */
+  async getRows(newNumbers?: number[]): Promise<ListedRow[]> {
     if (newNumbers) this.newNumbers = new Set(newNumbers);
     const rows = await this.texts.getEntries();
-    return rows.map((row) => {
-      const entry = this.names.fromWire<Entry & NewMark>(row);
-      if (this.newNumbers.has(row.number)) entry.new = true;
-      return entry;
-    });
+    return this.newNumbers.size
+      ? rows.map((row) => (this.newNumbers.has(row.number) ? { ...row, new: true } : row))
+      : rows;
+  }
+
+  /** With what a read screen needs to open it. */
+  addressOf(row: EntryRow): Entry {
+    return this.names.fromWire<Entry>(row);
+  }
+
+  protected async getMarked(newNumbers?: number[]): Promise<(Entry & NewMark)[]> {
+    return (await this.getRows(newNumbers)).map((row) => this.names.fromWire<Entry & NewMark>(row));
   }
 
   /** The languages of one entry. */
@@ -95,7 +104,8 @@ export abstract class EntryModuleDatabase<Entry extends object, Result extends S
     return this.names.fromWire<Entry>(found ?? { ...rows[0], language_code: language, title: undefined, audiourl: undefined }); // prettier-ignore
   }
 
-  private async rowsOf(number: number): Promise<EntryRow[]> {
+  /** One entry in all its languages. */
+  async rowsOf(number: number): Promise<EntryRow[]> {
     return (await this.texts.getEntries()).filter((row) => row.number === number);
   }
 }

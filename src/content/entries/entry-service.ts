@@ -14,6 +14,9 @@ export abstract class NumberedEntriesService<
 > extends EntryCategoryService<Module, EntriesMeta, Update> {
   protected abstract readonly kind: EntryKind;
 
+  /** The numbers of the new entries. */
+  getNewNumbers = (moduleId: number) => this.getNewEntries(moduleId) as Promise<number[]>;
+
   protected withTitles(params: ContentParams, { entries }: EntriesMeta): ContentParams | undefined {
     const entry = entries.get(entryPlace(this.kind.category, params));
     return entry && { ...params, ...entry };

@@ -51,13 +51,8 @@ export abstract class InstalledEntries<Module extends AnyEntryModule> extends In
       const { number, title } = module.names.toWire(entry);
       const verseNumber = item.verseNumber ?? undefined;
       item.reference = `${number} ${title}${verseNumber === undefined ? '' : ` #${verseNumber}`}`;
-      item.contentParams = { ...this.addressOf(entry), verseNumber };
+      item.contentParams = { ...entry, verseNumber };
     }
-  }
-
-  /** With what its screen needs to open it. */
-  protected addressOf(entry: object): object {
-    return entry;
   }
 }
 

@@ -19,7 +19,7 @@ export class PoemsService extends NumberedEntriesService<PoemsModuleDatabase> {
   }
 
   /** The numbers of the new poems. */
-  getPoemsUpdates = (moduleId: number) => this.getNewEntries(moduleId) as Promise<number[]>;
+  getPoemsUpdates = this.getNewNumbers;
 
   getReference({ poemNumber, poemTitle }: PoemContentParams, verses?: number[]): string {
     return `${poemNumber} - ${poemTitle}${verses ? ` #${verseRanges(verses)}` : ''}`;

@@ -1,6 +1,6 @@
 import type { SongContentParams } from '../../services/content-address';
 import { EntryModuleDatabase, type NewMark } from '../entries/entry-module';
-import type { EntryKind, EntryTexts } from '../entries/entry-texts';
+import type { EntryKind, EntryRow, EntryTexts } from '../entries/entry-texts';
 import type { SearchResult } from '../module-database';
 import { WireNames } from '../wire';
 import type { Musicsheets } from './musicsheets';
@@ -85,6 +85,11 @@ export class SongsModuleDatabase extends EntryModuleDatabase<SongEntry, SongSear
       console.error(e);
       return new Map();
     }
+  }
+
+  override addressOf(row: EntryRow): SongEntry & Pick<SongContentParams, 'songKey'> {
+    const song = super.addressOf(row);
+    return { ...song, songKey: firstKey(song) };
   }
 
   openMusicsheets = (): Promise<void> => this.musicsheets.open();

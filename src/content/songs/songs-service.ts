@@ -30,7 +30,7 @@ export class SongsService extends NumberedEntriesService<SongsModuleDatabase, So
   }
 
   /** The numbers of the new songs. */
-  getSongsUpdates = (moduleId: number) => this.getNewEntries(moduleId) as Promise<number[]>;
+  getSongsUpdates = this.getNewNumbers;
 
   /** The verses are keys such as "en-3". */
   getReference({ songNumber, songTitle }: SongContentParams, verses?: string[]): string {

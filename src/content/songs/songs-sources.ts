@@ -3,7 +3,7 @@ import { EntryOnline } from '../entries/entry-online';
 import { InstalledEntries, OnlineEntries } from '../entries/entry-sources';
 import type { ModuleShelf } from '../module-source';
 import { InstalledMusicsheets, OnlineMusicsheets } from './musicsheets';
-import { firstKey, songKind, SongsModuleDatabase, type SongEntry } from './songs-module';
+import { songKind, SongsModuleDatabase } from './songs-module';
 
 export class InstalledSongs extends InstalledEntries<SongsModuleDatabase> {
   constructor(shelf: ModuleShelf, logger: LoggerService) {
@@ -16,10 +16,6 @@ export class InstalledSongs extends InstalledEntries<SongsModuleDatabase> {
     // A damaged file of sheets doesn't keep the songs back.
     await songs.openMusicsheets().catch((e: unknown) => this.logger.error(e));
     return songs;
-  }
-
-  protected override addressOf(song: SongEntry): object {
-    return { ...song, songKey: firstKey(song) };
   }
 }
 

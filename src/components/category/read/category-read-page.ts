@@ -63,8 +63,8 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   abstract readonly icon: string;
   /** Everything of one unit: its texts, titles and neighbours. */
   protected abstract load(moduleId: number, params: Params): Promise<ReadUnit<Params>>;
-  /** A tap on the title: another module or place. */
-  abstract openModulesList(): Promise<void>;
+  /** A tap on the title: another module or place. Without it the title leads nowhere. */
+  openModulesList?(): Promise<void>;
 
   readonly screen = inject(Screen);
   private readonly tabSet = inject(TabSet);
@@ -90,7 +90,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   readonly noteOutputs: NoteOutputs;
   readonly audio: ReadAudio;
   readonly position = new ReadingPosition(this);
-  private readonly ahead: TextAhead<Params>;
+  protected readonly ahead: TextAhead<Params>;
   private readonly visit: ReadingVisit;
   private readonly kept: KeptPosition;
 
@@ -180,6 +180,11 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     this.audio.audioControlsToggle(false);
   }
 
+  /** What a category chooses anew when another unit takes the place of the open one, such as the key of a song. */
+  protected prepared(unit: ReadUnit<Params>): ReadUnit<Params> {
+    return unit;
+  }
+
   /** Shows another unit in this page. Until all of it is there, and when that fails, the old one stays. */
   async switchContent(
     moduleId: number,
@@ -190,14 +195,15 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     // The marks are read behind it.
     void this.annotating.store();
     try {
-      const [unit, showMarks] = await Promise.all([
+      const [loaded, showMarks] = await Promise.all([
         this.ahead.unit(moduleId, params),
         this.marks.read(moduleId, params),
         this.frame().ready,
       ]);
-      const audioSource = await this.audio.getAudio(unit);
+      const audioSource = await this.audio.getAudio(loaded);
       if (request !== this.newest) return;
       this.failed.set(false);
+      const unit = this.prepared(loaded);
       if (arrival === 'stay') this.position.keepVerse();
       this.drawn.beginAround(unit, this.verseAt(arrival));
       this.highlighting.forget();
@@ -295,7 +301,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   }
 
   texts(): HTMLElement[] {
-    return this.frame().texts();
+    return this.textShown() ? this.frame().texts() : [];
   }
 
   scroller(): HTMLElement {

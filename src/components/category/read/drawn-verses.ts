@@ -42,8 +42,9 @@ export class DrawnVerses {
 
   /** Where the text that is about to be shown begins to be drawn. */
   beginAround({ verses }: ReadUnit, verse: VerseKey | undefined): void {
-    const at = [...verses.keys()].findIndex((key) => String(key) === String(verse));
-    const texts = Array.from(verses.values(), ({ html }) => html);
+    const shown = [...verses].filter(([key]) => this.shown(key));
+    const at = shown.findIndex(([key]) => String(key) === String(verse));
+    const texts = shown.map(([, { html }]) => html);
     const windowLines = innerHeight / (this.settings.getConfigs().fontSize * 1.6);
     this.part.set(firstPart(texts, Math.max(at, 0), windowLines));
   }
@@ -59,8 +60,8 @@ export class DrawnVerses {
   private row(key: VerseKey): VerseRow {
     const source = this.view.source(key);
     const hits = this.hits();
-    const { superscript, heading, kind } = this.view.unit()!.verses.get(key)!;
-    const from = [source, hits, superscript, heading, kind];
+    const { superscript, language, kind } = this.view.unit()!.verses.get(key)!;
+    const from = [source, hits, superscript, language, kind];
     const before = this.rows.get(key);
     if (before?.from.every((part, i) => part === from[i])) return before.row;
     const markup = markHits(cleanMarkup(source), hits);
@@ -69,7 +70,7 @@ export class DrawnVerses {
       // Most verses hold no hit, before and after.
       html: before?.markup === markup ? before.row.html : this.sanitizer.bypassSecurityTrustHtml(markup),
       superscript: superscript && this.sanitizer.bypassSecurityTrustHtml(cleanMarkup(superscript)),
-      heading,
+      language,
       kind,
     };
     this.rows.set(key, { from, markup, row });

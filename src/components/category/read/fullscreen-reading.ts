@@ -44,6 +44,11 @@ export class FullscreenReading {
     if (second) this.fullscreen.update((full) => !full);
   }
 
+  /** Whatever the reader scrolls. */
+  enableFullscreen(): void {
+    this.fullscreen.set(true);
+  }
+
   leave(): void {
     this.fullscreen.set(false);
   }

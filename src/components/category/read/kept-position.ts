@@ -19,7 +19,7 @@ export class KeptPosition {
   save(unit: ReadUnit | undefined, line: LinePosition | undefined, atStart: boolean): void {
     if (!unit || !this.settings.isAppLoaded()) return;
     const key = line && [...unit.verses.keys()].find((verse) => String(verse) === line.verse);
-    const { backTab, searchQuery, searchFlags } = this.screen.params;
+    const { backTab, searchQuery, searchFlags, languagesShown } = this.screen.params;
     this.screen.replace({
       moduleId: unit.moduleId,
       ...unit.params,
@@ -28,6 +28,8 @@ export class KeptPosition {
       backTab,
       searchQuery,
       searchFlags,
+      // Of a song
+      languagesShown,
     });
     if (!line && !atStart) return;
     const verse = { ...unit.params, verseNumber: key ?? 0 } as ContentParams;

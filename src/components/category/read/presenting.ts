@@ -20,12 +20,15 @@ export class Presenting {
     initialValue: this.presenterService.isPresenterMode(),
   });
   private readonly pushed = signal<PushedPassage | undefined>(undefined);
-  readonly presenterVerseNumber = computed(() => {
+  /** What is on the wall of the open text. */
+  private readonly passage = computed(() => {
     const unit = this.view.unit();
     const passage = this.pushed();
-    const here = unit && passage && isPushed(passage, this.category, unit.moduleId, unit.params);
-    return here ? passage.verse : undefined;
+    return unit && passage && isPushed(passage, this.category, unit.moduleId, unit.params) ? passage : undefined;
   });
+  readonly presenterVerseNumber = computed(() => this.passage()?.verse);
+  /** The key in which the congregation sings. */
+  readonly presenterKey = computed(() => this.passage()?.songKey);
 
   constructor(
     private readonly category: CategoryKey,
@@ -45,6 +48,11 @@ export class Presenting {
       });
   }
 
+  /** Whether the taps in this screen lead the programs of a hub. */
+  leadsHub(): boolean {
+    return this.isPresenterMode() && this.presenterService.communicatorOpen;
+  }
+
   /** Whether anybody would see it. */
   isRunning(): boolean {
     return this.presenterService.isRunning();
@@ -54,12 +62,18 @@ export class Presenting {
   onPresenterModeClick(key: VerseKey): boolean {
     const unit = this.view.unit();
     if (!unit || !this.isPresenterMode()) return false;
-    const data = livePushData(this.category, unit.moduleId, unit.params, key);
+    this.push(key);
+    this.serve([key], unit.presentedTitle?.ofVerse);
+    return true;
+  }
+
+  /** Tells a hub's programs which verse is on the wall, and a song's key. */
+  push(key: VerseKey): void {
+    const { moduleId, params } = this.view.unit()!;
+    const data = livePushData(this.category, moduleId, params, key);
     this.presenterService.pushCommunicator(this.category, data);
     // Without a hub nobody else tells what is on the wall.
     this.pushed.set(pushedPassage(this.category, data));
-    this.serve([key], unit.presentedTitle?.ofVerse);
-    return true;
   }
 
   /** The selected verses. */

@@ -10,8 +10,8 @@ export interface Verse {
   html: string;
   /** Shown above the verse, such as the heading of a psalm. */
   superscript?: string;
-  /** Begins a part of the text, such as another language of a song. */
-  heading?: string;
+  /** Begins the verses in this language, where there are several. */
+  language?: string;
   /** Set apart from the other verses. */
   kind?: 'chorus' | 'bridge';
 }
@@ -51,7 +51,7 @@ export interface VerseRow {
   key: VerseKey;
   html: SafeHtml;
   superscript?: SafeHtml;
-  heading?: string;
+  language?: string;
   kind?: Verse['kind'];
 }
 

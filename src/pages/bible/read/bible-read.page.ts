@@ -54,7 +54,7 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
     };
   }
 
-  async openModulesList(): Promise<void> {
+  override async openModulesList(): Promise<void> {
     const unit = this.unit();
     if (!unit) return;
     const { moduleId } = unit;

@@ -66,7 +66,7 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
   }
 
   /** The same sermon in another language or translation, or another paragraph. */
-  async openModulesList(): Promise<void> {
+  override async openModulesList(): Promise<void> {
     const unit = this.unit();
     if (!unit) return;
     const { moduleId, params } = unit;
