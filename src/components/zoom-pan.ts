@@ -30,7 +30,7 @@ export function zoomed(
   move: Point,
   pinch: number,
   frame: PictureSize,
-  { picture = frame, around = whole as Point } = {},
+  { picture = frame, around = whole }: { picture?: PictureSize; around?: Point } = {},
 ): ZoomState {
   const scale = pinch === 1 ? start.scale : within(start.scale * pinch, smallest, largest);
   if (scale === 1) return start;

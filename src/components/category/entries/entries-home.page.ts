@@ -75,6 +75,9 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
     const moduleId = this.activeModuleId()!;
     const category = this.service.category as 'songs' | 'poems';
     const address = (await this.service.getModule(moduleId)).addressOf(entry);
-    await this.screen.push(`${category}-${translations.length > 1 ? 'translations' : 'read'}`, { ...address, moduleId });
+    await this.screen.push(`${category}-${translations.length > 1 ? 'translations' : 'read'}`, {
+      ...address,
+      moduleId,
+    });
   }
 }

@@ -59,6 +59,9 @@ export abstract class EntryLanguagesPage extends ContentScreen<Languages> {
     const module = await this.service.getModule(this.activeModuleId);
     const entry = entries.find((row) => row.language_code === code) ?? entries[0];
     const address = { ...module.addressOf(entry), moduleId: this.activeModuleId };
-    await this.screen.push(`${this.category}-read`, code === 'all' ? { ...address, displayAllLanguages: true } : address);
+    await this.screen.push(
+      `${this.category}-read`,
+      code === 'all' ? { ...address, displayAllLanguages: true } : address,
+    );
   }
 }

@@ -6,10 +6,11 @@ import type { CategoryKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
 import { SettingsService } from '../../../services/settings';
 import { Dialogs } from '../../navigation/dialogs';
+import type { PageName, ScreenParams } from '../../navigation/pages';
 import { SideMenu } from '../../navigation/side-menu';
 import { Texts } from '../../text.pipe';
 import type { CategoryReadPage } from './category-read-page';
-import type { ReadMoreParams } from './popover.more/read-more.popover';
+import type { ReadMoreParams } from './popover.more/more-items';
 import type { MarkKind } from './unit-marks';
 
 /** What the header's buttons open over the text. */
@@ -28,16 +29,18 @@ export class ReadMenus {
 
   constructor(private readonly page: CategoryReadPage<any>) {}
 
-  more(event: Event): Promise<string | undefined> {
+  /** A category can have a popover of its own, which is told more. */
+  more(event: Event, page: PageName = 'read-more', more: ScreenParams = {}): Promise<string | undefined> {
     const { marks, annotating, fullscreen } = this.page;
-    return this.dialogs.popover<string>('read-more', event, {
+    return this.dialogs.popover<string>(page, event, {
+      ...more,
       quickAccess: this.quickAccess(),
       inRead: marks.inRead(),
       annotationsCount: annotating.annotations().size,
       bookmarksCount: marks.bookmarks().size,
       highlightsCount: marks.highlights().size,
       fullscreenMode: fullscreen.mode(),
-    } satisfies ReadMoreParams);
+    } satisfies ReadMoreParams & ScreenParams);
   }
 
   /** Acts on what the more popover gave. */

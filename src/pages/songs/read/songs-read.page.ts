@@ -120,6 +120,14 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     if (verse !== undefined) this.presenting.push(verse);
   }
 
+  override async toggleMorePopover(event: Event): Promise<void> {
+    const choice = await this.menus.more(event, 'songs-read-more', {
+      musicsheetsAvailable: this.sheets.available(),
+      showMusicsheet: this.sheets.showMusicsheet(),
+    });
+    if (choice) await this.choose(choice, event);
+  }
+
   protected override async choose(choice: string, event: Event): Promise<void> {
     if (choice !== 'lyrics' && choice !== 'musicsheet') return super.choose(choice, event);
     if (choice === 'musicsheet' && this.inlineSearch.search()) this.toggleSearch();
