@@ -1,5 +1,6 @@
 import type { ReadUnit, Verse, VerseKey } from '../../../components/category/read/read-view';
 import { inLines } from '../../../content/entries/verse-text';
+import { NotThere } from '../../../content/module-database';
 import type { SongsService } from '../../../content/songs/songs-service';
 import type { SongContentParams } from '../../../services/content-address';
 
@@ -31,7 +32,7 @@ export async function loadSong(
     module.getPreviousSong(songNumber),
     module.getNextSong(songNumber),
   ]);
-  if (!texts.size) throw new Error(`Module ${moduleId} has no song ${songNumber}`);
+  if (!texts.size) throw new NotThere(`Module ${moduleId} has no song ${songNumber}`);
   const languages = [...new Set(Array.from(texts.keys(), languageOf))];
   const language = languages.includes(songLanguageCode)
     ? songLanguageCode
