@@ -78,13 +78,11 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     const wanted = asked.languages ?? (stays ? this.languages() : [params.songLanguageCode]);
     const there = wanted.filter((language) => languages.includes(language));
     this.languages.set(wanted.length && !there.length ? [params.songLanguageCode] : there);
+    // Kept together with the text's address.
+    this.screen.params['languagesShown'] = this.languages();
     this.sheets.show((unit as SongUnit).musicsheets);
     const songKey = params.songKeys!.find((key) => key === asked.songKey) ?? params.songKey;
     return { ...unit, params: { ...params, songKey } };
-  }
-
-  protected override kept(): ScreenParams {
-    return { languagesShown: this.languages() };
   }
 
   protected override shown(key: VerseKey): boolean {
@@ -104,7 +102,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     this.languages.set(this.song()!.languages.filter((one) => chosen.has(one)));
     // What can't be seen can't be copied.
     this.selection.select(this.selection.versesSelected().filter((key) => this.shown(key)));
-    this.screen.save(this.kept());
+    this.screen.save({ languagesShown: this.languages() });
   }
 
   protected toggleKey(songKey: string): void {
