@@ -1,3 +1,4 @@
+import { measureBackups } from './backups';
 import { measureBibles } from './bibles';
 import type { Figure } from './figure';
 import { measureHost } from './host-rows';
@@ -17,6 +18,7 @@ const subjects: Record<string, () => Promise<Figure[]>> = {
   bibles: measureBibles,
   sermons: measureSermons,
   'own records': measureOwnRecords,
+  backups: measureBackups,
   presenting: measurePresenting,
   'second start': measureSecondStart,
 };

@@ -1,5 +1,6 @@
 import { deleteDB, openDB, type IDBPDatabase } from 'idb';
 import { once } from '../once';
+import { recordPieces } from './record-pieces';
 
 /** The browser's databases that hold the user's material. */
 export const userDatabases = [
@@ -90,22 +91,21 @@ async function mark(db: IDBPDatabase, complete: boolean): Promise<void> {
   await transaction.done;
 }
 
+/** A store that opens a transaction for each piece that is read. */
+function eachTime(db: IDBPDatabase, name: string) {
+  const store = () => db.transaction(name).store;
+  return { keyPath: store().keyPath, getAll: (range?: any, size?: number) => store().getAll(range, size) };
+}
+
 async function setAside(): Promise<void> {
   await withAside(async (aside) => {
     await aside.clear('pieces');
     for (const database of userDatabases) {
       await withDatabase(database, async (db) => {
         for (const store of db.objectStoreNames) {
-          let rest: IDBKeyRange | undefined;
-          for (;;) {
-            const { store: source } = db.transaction(store);
-            const [keys, records] = await Promise.all([
-              source.getAllKeys(rest, pieceSize),
-              source.getAll(rest, pieceSize),
-            ]);
-            if (records.length) await aside.add('pieces', { database, store, records } satisfies Piece);
-            if (records.length < pieceSize) break;
-            rest = IDBKeyRange.lowerBound(keys.at(-1), true);
+          // The transaction ends with each piece, since the other database is waited for.
+          for await (const records of recordPieces(eachTime(db, store), pieceSize)) {
+            await aside.add('pieces', { database, store, records } satisfies Piece);
           }
         }
       });

@@ -4,6 +4,7 @@ import { keyFields } from './material';
 import {
   emptyBackup,
   perCategory,
+  screenMoves,
   placedLists,
   type CategoryRecord,
   type EntryRecord,
@@ -39,7 +40,7 @@ type Found = Record<string, unknown>;
  * Looks through a whole JSON backup before any of it is used, and brings those of older versions into today's form.
  * `isVisit` tells from an entry's type whether it belongs into the history.
  */
-export function checkedBackup(file: unknown, isVisit: (type: unknown) => boolean): CheckedBackup {
+export async function checkedBackup(file: unknown, isVisit: (type: unknown) => boolean): Promise<CheckedBackup> {
   const found = record(file, 'the file');
   const members = Object.keys(emptyBackup());
   const unknown = Object.keys(found).find((key) => !members.includes(key));
@@ -47,12 +48,12 @@ export function checkedBackup(file: unknown, isVisit: (type: unknown) => boolean
     const refusal = members.every((key) => Object.hasOwn(found, key)) ? 'newer version' : 'wrong file';
     throw new BackupRefused(refusal, `unknown "${unknown}"`);
   }
-  const placed = Object.fromEntries(
-    placedLists.map((name) => {
-      const lists = record(found[name], name);
-      return [name, perCategory((category) => placedRecords(name, category, lists[category]))];
-    }),
-  ) as Record<PlacedList, UserDataBackup[PlacedList]>;
+  const placed = {} as Record<PlacedList, UserDataBackup[PlacedList]>;
+  for (const name of placedLists) {
+    const lists = record(found[name], name);
+    placed[name] = perCategory((category) => placedRecords(name, category, lists[category]));
+    await screenMoves();
+  }
   const read = list(found['read'], 'read');
   const hasHistory = found['history'] !== undefined;
   const visits = read.filter((entry) => isVisit(entry['type']));

@@ -20,19 +20,29 @@ export function keyFields(list: PlacedList, category: CategoryKey): string[] {
   return ['moduleId', ...fields.slice(0, list === 'lastread' ? lastRead : list === 'statistics' ? 2 : 3)];
 }
 
+/** A text that no two places share. */
+function placeKey(list: PlacedList, category: CategoryKey): (record: PlacedRecord) => string {
+  const fields = keyFields(list, category);
+  return (record) => {
+    let key = '';
+    for (const field of fields) key += `${record[field] as string}\n`;
+    return key;
+  };
+}
+
 /** Hears how many more records are done with. */
 export type Done = (records: number) => void;
 
 /** The records of one list while they are being changed; all of the change happens or nothing. */
 export interface OpenPlaced {
-  /** Key fields and times. */
-  known(category: CategoryKey): Promise<PlacedRecord[]>;
+  /** The times of those that are there, by their keys. */
+  known(category: CategoryKey, keyOf: (record: PlacedRecord) => string): Promise<Map<string, ChangeTimes>>;
   clear(category: CategoryKey): Promise<void>;
   write(category: CategoryKey, records: PlacedRecord[], done: Done): Promise<void>;
 }
 
 export interface OpenEntries {
-  known(): Promise<(ChangeTimes & { id: string })[]>;
+  known(): Promise<Map<string, ChangeTimes>>;
   clear(): Promise<void>;
   write(entries: EntryRecord[], done: Done): Promise<void>;
 }
@@ -68,13 +78,11 @@ export async function bringIn(
     const wins = list === 'lastread' ? rules.positions : rules.marks;
     await material.placed(list, async (records) => {
       for (const category of categoryKeys) {
-        const fields = keyFields(list, category);
-        const keyOf = (record: PlacedRecord) => fields.map((field) => record[field]).join('\n');
+        const keyOf = placeKey(list, category);
         if (replaced.has(list)) await records.clear(category);
         const offered = backup[list][category];
         if (!offered.length) continue;
-        const stored = new Map((await records.known(category)).map((record) => [keyOf(record), record]));
-        const taken = chosen(offered, keyOf, stored, wins);
+        const taken = chosen(offered, keyOf, await records.known(category, keyOf), wins);
         done(offered.length - taken.length);
         await records.write(category, taken, done);
       }
@@ -83,8 +91,7 @@ export async function bringIn(
   for (const list of entryLists) {
     await material.entries(list, async (records) => {
       if (replaced.has(list)) await records.clear();
-      const stored = new Map((await records.known()).map((entry) => [entry.id, entry]));
-      const taken = chosen(backup[list], ({ id }) => id, stored, rules.entries);
+      const taken = chosen(backup[list], ({ id }) => id, await records.known(), rules.entries);
       done(backup[list].length - taken.length);
       await records.write(taken, done);
     });

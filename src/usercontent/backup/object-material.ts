@@ -1,13 +1,14 @@
 import { openDB, unwrap, type IDBPObjectStore, type IDBPTransaction } from 'idb';
 import { categoryKeys } from '../../services/content-address';
 import { inTransaction } from '../../services/storage/object-database';
+import { recordPieces } from '../../services/storage/record-pieces';
 import type { EntryList } from '../storage/entries';
-import { recordPieces } from '../storage/object-stores';
-import { keyFields, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
+import { type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
 import {
   entryLists,
   perCategory,
   placedLists,
+  type ChangeTimes,
   type PlacedList,
   type PlacedRecord,
   type UserDataBackup,
@@ -32,12 +33,20 @@ async function within<T, Mode extends 'readonly' | 'readwrite'>(
   }
 }
 
-async function allOf(transaction: Transaction<any>, store: string, part = (record: any): any => record) {
+async function allOf(transaction: Transaction<any>, store: string): Promise<any[]> {
   const found: any[] = [];
   for await (const records of recordPieces(transaction.objectStore(store), pieceSize)) {
-    for (const record of records) found.push(part(record));
+    for (const record of records) found.push(record);
   }
   return found;
+}
+
+async function timesOf(transaction: Transaction<any>, store: string, keyOf: (record: any) => string) {
+  const known = new Map<string, ChangeTimes>();
+  for await (const records of recordPieces(transaction.objectStore(store), pieceSize)) {
+    for (const record of records) known.set(keyOf(record), { timestamp: record.timestamp, deleted: record.deleted });
+  }
+  return known;
 }
 
 /** Everything that the browser's databases hold, each record as it is. */
@@ -79,12 +88,7 @@ export class ObjectMaterial implements Material {
   placed(list: PlacedList, step: (records: OpenPlaced) => Promise<void>): Promise<void> {
     return within(list, 'readwrite', (transaction) =>
       step({
-        known: (category) => {
-          const fields = [...keyFields(list, category), 'timestamp', 'deleted'];
-          return allOf(transaction, category, (record) =>
-            Object.fromEntries(fields.map((field) => [field, record[field]])),
-          );
-        },
+        known: (category, keyOf) => timesOf(transaction, category, keyOf),
         clear: (category) => transaction.objectStore(category).clear(),
         write: (category, records, done) => write(transaction.objectStore(category), records, done),
       }),
@@ -95,7 +99,7 @@ export class ObjectMaterial implements Material {
     return within(list, 'readwrite', (transaction) => {
       const store = transaction.objectStore(list);
       return step({
-        known: () => allOf(transaction, list, ({ id, timestamp, deleted }) => ({ id, timestamp, deleted })),
+        known: () => timesOf(transaction, list, ({ id }) => id),
         clear: () => store.clear(),
         write: (entries, done) => write(store, entries, done),
       });
@@ -108,9 +112,7 @@ export class ObjectMaterial implements Material {
       return step({
         known: async () => ({
           categories: await allOf(transaction, 'categories'),
-          notes: await allOf(transaction, 'notes', ({ id, category, title, timestamp, deleted }) => {
-            return { id, category, title, timestamp, deleted };
-          }),
+          notes: await allOf(transaction, 'notes'),
         }),
         clear: async () => {
           await categories.clear();

@@ -172,10 +172,10 @@ export class SqliteMaterial implements Material {
   placed(list: PlacedList, step: (records: OpenPlaced) => Promise<void>): Promise<void> {
     const { db } = this;
     return step({
-      known: (category) => {
+      known: async (category, keyOf) => {
         const key = keyFields(list, category);
         const needed = columnsOf(list, category).filter(([name, field]) => key.includes(field) || times.includes(name));
-        return rowsOf(db, selection(list, category, needed), asItIs);
+        return new Map(await rowsOf(db, selection(list, category, needed), (record) => [keyOf(record), record]));
       },
       clear: async (category) => void (await db.query(`DELETE FROM ${list}_${category}`)),
       write: (category, records, done) => {
@@ -196,12 +196,10 @@ export class SqliteMaterial implements Material {
     const { db } = this;
     const places = categoryKeys.map((category) => `${list}_${category}`);
     return step({
-      known: () =>
-        rowsOf(
-          db,
-          `SELECT id, COALESCE(timestamp, 0) AS timestamp, COALESCE(deleted, 0) AS deleted FROM ${list}`,
-          asItIs,
-        ),
+      known: async () => {
+        const sql = `SELECT id, COALESCE(timestamp, 0) AS timestamp, COALESCE(deleted, 0) AS deleted FROM ${list}`;
+        return new Map(await rowsOf(db, sql, (entry) => [entry.id, entry]));
+      },
       clear: async () => void (await db.batch([...places, list].map((table) => `DELETE FROM ${table}`))),
       write: async (entries, done) => {
         if (!entries.length) return;

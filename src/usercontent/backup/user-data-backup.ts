@@ -72,6 +72,9 @@ export function backupFileName(type: 'json' | 'db', now = new Date()): string {
 
 const pieceSize = 2000; // records
 
+/** Between pieces of long work, so that the screen isn't frozen meanwhile. */
+export const screenMoves = (): Promise<void> => new Promise((moved) => setTimeout(moved));
+
 /** As a file. It is written in pieces, between which the screen can move. */
 export async function backupFile(backup: UserDataBackup): Promise<Blob> {
   const pieces: string[] = [];
@@ -80,7 +83,7 @@ export async function backupFile(backup: UserDataBackup): Promise<Blob> {
       pieces.push('[');
       for (let start = 0; start < value.length; start += pieceSize) {
         pieces.push(start ? ',' : '', JSON.stringify(value.slice(start, start + pieceSize)).slice(1, -1));
-        await new Promise((moved) => setTimeout(moved));
+        await screenMoves();
       }
       pieces.push(']');
       return;

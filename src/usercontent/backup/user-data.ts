@@ -62,7 +62,7 @@ export class UserData {
   /** Takes a parsed JSON backup. All of it comes in or nothing changes. */
   async restoreJson(file: unknown, mode: RestoreMode, share?: Share): Promise<void> {
     const web = !this.userContent.usesDatabase;
-    const { backup, hasHistory } = checkedBackup(file, (type) => (web ? type === 1 : Boolean(type)));
+    const { backup, hasHistory } = await checkedBackup(file, (type) => (web ? type === 1 : Boolean(type)));
     // The apps keep the history that a backup doesn't know of.
     const replaced = hasHistory || web ? everyList : new Set([...everyList].filter((list) => list !== 'history'));
     await this.restore(backup, mode, replaced, share);

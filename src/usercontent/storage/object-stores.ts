@@ -1,7 +1,7 @@
+import { recordPieces } from '../../services/storage/record-pieces';
 import type { IDBPDatabase, IDBPObjectStore, IDBPTransaction } from 'idb';
 
 type Upgrading = IDBPTransaction<unknown, string[], 'versionchange'>;
-type ReadableStore = Pick<IDBPObjectStore<unknown, any, any, any>, 'getAll' | 'getAllKeys'>;
 type WritableStore = IDBPObjectStore<unknown, any, any, 'readwrite' | 'versionchange'>;
 
 /** Makes a missing store, and gives an older one the indexes of today. An index is named by its fields. */
@@ -26,17 +26,6 @@ export function shapeStore(
 export async function eachRecord(store: WritableStore, visit: (record: any) => unknown) {
   for await (const records of recordPieces(store, 200)) {
     await Promise.all(records.map(async (record) => visit(record)));
-  }
-}
-
-/** All records in the order of their keys. */
-export async function* recordPieces(store: ReadableStore, size: number): AsyncGenerator<any[]> {
-  let rest: IDBKeyRange | undefined;
-  for (;;) {
-    const [keys, records] = await Promise.all([store.getAllKeys(rest, size), store.getAll(rest, size)]);
-    if (records.length) yield records;
-    if (records.length < size) return;
-    rest = IDBKeyRange.lowerBound(keys.at(-1), true);
   }
 }
 

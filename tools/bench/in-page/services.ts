@@ -10,6 +10,7 @@ import { PowerControlService } from '../../../src/services/power-control';
 import { UserContentService } from '../../../src/services/user-content';
 import { HighlightsService } from '../../../src/usercontent/highlights';
 import { measureHighlights } from './highlights';
+import { material, measureBackups, startUserData } from './user-data';
 import { longestTask, middleTime, timePerRow } from './work-times';
 
 const made = machine();
@@ -34,6 +35,9 @@ const services = {
   bibles: new BibleService(needs),
   sermons: new MessageService(needs, player),
   measureHighlights: () => measureHighlights(() => new HighlightsService(new UserContentService(databases), values)),
+  userData: startUserData(made),
+  material,
+  measureBackups,
   search,
   longestTask,
   middleTime,
