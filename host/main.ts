@@ -7,6 +7,7 @@ import { openWindow } from './app-window';
 import { appSettings, DataFolder, type AppSetting } from './data-folder';
 import { startHost, type HostOptions } from './host';
 import { SingleRun } from './single-run';
+import { endAtStandstill } from './standstill';
 
 const usage = `Usage: host/main.ts ${appSettings.join('|')} [options]
   --online <port>   port of this machine on which the online side answers
@@ -59,6 +60,7 @@ async function run(options: Options): Promise<void> {
   const host = await startHost(options);
   own.announce(host.address);
   const window = await show(host.address, options);
+  endAtStandstill(join(options.folder.own, 'errors.log'));
 
   await Promise.race([host.deserted, stopped(), ...(window ? [failed(window)] : [])]);
   window?.kill();
