@@ -22,7 +22,8 @@ import { Screen } from '../../navigation/screen';
 import { Texts } from '../../text.pipe';
 import { Pager } from '../pager';
 import { type LinePosition, ReadingPosition } from '../read/reading-position';
-import { type HitFilter, passing, withToggled } from './hit-filters';
+import { ChosenFilters } from './chosen-filters';
+import type { HitFilter } from './hit-filters';
 import { ellipseText } from './hit-preview';
 import { ResultsFrame } from './results-frame';
 
@@ -101,9 +102,6 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
       .join(''),
   );
   readonly fontSize = toSignal(this.settings.fontSize$, { initialValue: this.settings.getConfigs().fontSize });
-  private readonly fulltextSearchFilterMode = toSignal(this.settings.fulltextSearchFilterMode$, {
-    initialValue: this.settings.getConfigs().fulltextSearchFilterMode,
-  });
 
   readonly sortings: readonly SearchSorting[] = this.ranked
     ? ['relevanceAsc', 'relevanceDesc', 'numberAsc', 'numberDesc']
@@ -116,15 +114,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   /** In the chosen order; absent until the search has ended. */
   readonly results = signal<Hit[] | undefined>(undefined);
   readonly failed = signal(false);
-  /** The chosen chips of each filter, by its name. */
-  private readonly chosen = signal<Record<string, readonly string[]>>(this.screen.params['filters'] ?? {});
-  readonly filters = computed(() =>
-    this.facts.filters.map((filter) => {
-      const chips = filter.chips(this.results() ?? []);
-      const on = chips.filter(({ value }) => this.chosen()[filter.name]?.includes(value)).map(({ value }) => value);
-      return { filter, chips, on };
-    }),
-  );
+  readonly filters: ChosenFilters<Hit>;
 
   readonly searchPager = new Pager<Hit>();
   private readonly viewed = signal<ReadonlySet<string>>(new Set(this.screen.params['viewed'] ?? []));
@@ -152,15 +142,14 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   private newestPage = 0;
 
   constructor(readonly facts: ResultsFacts<Hit>) {
+    const hits = () => this.results() ?? [];
+    this.filters = new ChosenFilters(facts.filters, hits, () => this.displayResults(), this.screen.params['filters']);
     if (facts.togglePreviewMode$) {
       this.previewMode.set(this.screen.params['previewMode'] ?? 'ellipse');
       facts.togglePreviewMode$.pipe(takeUntilDestroyed()).subscribe((mode) => this.switchPreviewMode(mode));
     }
     this.searchPager.setMaxEntriesPerPage(pageSizes[this.previewMode()]);
     this.searchPager.addListener((direction) => void this.showPage(direction));
-    this.settings.fulltextSearchFilterMode$.pipe(takeUntilDestroyed()).subscribe((mode) => {
-      if (mode === 'single') this.keepFirstChips();
-    });
     this.position.rested$.pipe(takeUntilDestroyed()).subscribe(() => this.saveScrollPosition());
   }
 
@@ -199,12 +188,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
 
   /** Shows the first page of the hits that pass the filters, or the one that was shown before. */
   displayResults(restoring = false): void {
-    const filters = this.filters();
-    this.searchPager.entries = passing(
-      this.results() ?? [],
-      filters.map(({ filter }) => filter),
-      filters.map(({ on }) => on),
-    );
+    this.searchPager.entries = this.filters.passing();
     const { entriesStart = 1, resultIndex, character = 0, offsetTop = 0 } = this.screen.params;
     this.line = restoring && resultIndex ? { verse: String(resultIndex), character, top: offsetTop } : undefined;
     this.searchPager.goToPage(1, restoring ? entriesStart : 1);
@@ -212,14 +196,6 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
 
   scroller(): HTMLElement {
     return this.frame().scroller;
-  }
-
-  /** Without a value all of the row's chips go off. */
-  toggleFilter(name: string, value?: string): void {
-    const { chips, on } = this.filters().find(({ filter }) => filter.name === name)!;
-    const values = value === undefined ? [] : withToggled(on, value, chips, this.fulltextSearchFilterMode());
-    this.chosen.update((chosen) => ({ ...chosen, [name]: values }));
-    this.displayResults();
   }
 
   sortingModeChanged(mode: string): void {
@@ -259,14 +235,6 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     this.displayResults();
   }
 
-  private keepFirstChips(): void {
-    const several = this.filters().filter(({ on }) => on.length > 1);
-    if (!several.length) return;
-    const firsts = several.map(({ filter, on }) => [filter.name, on.slice(0, 1)]);
-    this.chosen.update((chosen) => ({ ...chosen, ...Object.fromEntries(firsts) }));
-    this.displayResults();
-  }
-
   /** Until the page's texts are there, the one before stays. Without them only a new search helps. */
   private async showPage(direction: 1 | -1): Promise<void> {
     const request = ++this.newestPage;
@@ -279,6 +247,9 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     } catch (e) {
       this.logger.error(e);
       if (request !== this.newestPage) return;
+      // The list goes, and with it what was watched.
+      this.stopWatching?.();
+      this.stopWatching = undefined;
       this.results.set(undefined);
       this.failed.set(true);
     }
@@ -301,7 +272,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     const state: FulltextPageState = {
       sortingMode: this.sortingMode(),
       previewMode: this.previewMode(),
-      filters: this.chosen(),
+      filters: this.filters.chosen(),
       viewed: [...this.viewed()],
       entriesStart: this.searchPager.entriesStart,
       resultIndex: Number(verse),
