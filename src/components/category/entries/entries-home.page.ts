@@ -5,6 +5,7 @@ import type { AnyEntryModule } from '../../../content/entries/entry-sources';
 import type { ModuleRecord } from '../../../content/module-record';
 import { I18nService } from '../../../services/translations';
 import { EntryHomePage } from '../home/entry-home-page';
+import type { SearchRange } from '../home/fulltext-search';
 import { type EntryLine, entryLines, foundLines, sortedLines } from './entry-rows';
 
 /** The songs of a songbook, or the poems of a poem book. */
@@ -36,6 +37,7 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
       orders: { numberAsc: '123', numberDesc: '321', titleAsc: 'A-Z', titleDesc: 'Z-A' },
       modulesPage: `${category}-home-modules`,
       displayPage: `${category}-home-search`,
+      resultsPage: `${category}-fulltext`,
       entries: `${texts}_HOME_${texts}`,
       updated: `SETTINGS_CONTENT_MODULES_${texts}_UPDATED`,
     });
@@ -63,6 +65,11 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
 
   protected moduleTitle(module: ModuleRecord): string {
     return module.title;
+  }
+
+  /** There is nothing to choose from. The whole has another name here than elsewhere, under which it is stored. */
+  protected override searchRanges(): readonly SearchRange[] {
+    return [{ title: this.texts.get('ADVANCED_BOOK_RANGE_LOADING'), books: [] }];
   }
 
   displayLanguageChanged(code: string): void {

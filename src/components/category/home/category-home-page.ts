@@ -36,6 +36,12 @@ export interface ListingFacts {
   rangeLabel?: string;
 }
 
+export interface ModuleExtra {
+  /** Key of what a tap does. */
+  label: string;
+  act: () => Promise<void>;
+}
+
 /** Kept among the screen's parameters, so that a restart finds the page as it was. */
 interface HomePageState {
   /** 0 when none is installed. */
@@ -64,6 +70,9 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
   protected abstract moduleTitle(module: ModuleRecord): string;
   /** The line below an installed module's title; may hold markup. */
   abstract formatModuleInfo(module: ModuleRecord): string;
+
+  /** What an installed module can have besides, such as music sheets: to be had, or to be deleted. */
+  extraOf?(module: ModuleRecord): ModuleExtra | undefined;
 
   readonly screen = inject(Screen);
   readonly browser = inject(BrowserService).browser;

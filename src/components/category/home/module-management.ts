@@ -100,6 +100,16 @@ export class ModuleManagement {
     );
   }
 
+  /** Gets what belongs to an installed module but comes apart from it. */
+  downloadExtra(doing: string, work: (progress: Progress) => Promise<void>): Promise<void> {
+    return this.alone(() =>
+      this.install(doing, 'DOWNLOAD_FAILED', async (progress) => {
+        await work(progress);
+        await this.view.getLocalModules();
+      }),
+    );
+  }
+
   deleteModule(module: ModuleRecord): Promise<void> {
     return this.alone(() => this.delete([module], () => this.service.deleteModule(module)));
   }

@@ -18,6 +18,18 @@ const kinds = { chorus: /^(\*|CHORUS)/, bridge: /^(#|BRIDGE)/ };
 const kindOf = (text: string): Verse['kind'] =>
   (Object.keys(kinds) as (keyof typeof kinds)[]).find((kind) => kinds[kind].test(text));
 
+/** Title, writers and key. */
+export const headingOf = ({
+  songTitle = '',
+  songWriterText,
+  songWriterMusic,
+  songKey,
+}: SongContentParams): string[] => [
+  songTitle,
+  [...new Set([songWriterText, songWriterMusic])].filter(Boolean).join(' / '),
+  songKey ? `<b class="key">${songKey}</b>` : '',
+];
+
 /** A song with all its languages. Where it lacks the one asked for, it opens in the first that it has. */
 export async function loadSong(
   songs: SongsService,
@@ -33,18 +45,19 @@ export async function loadSong(
     module.getNextSong(songNumber),
   ]);
   if (!texts.size) throw new NotThere(`Module ${moduleId} has no song ${songNumber}`);
-  const languages = [...new Set(Array.from(texts.keys(), languageOf))];
-  const language = languages.includes(songLanguageCode)
-    ? songLanguageCode
-    : (translations.find((one) => languages.includes(one.songLanguageCode))?.songLanguageCode ?? languages[0]);
+  // In the module's order, and whatever has a text but no title behind them.
+  const titled = translations.map((one) => one.songLanguageCode);
+  const written = new Set(Array.from(texts.keys(), languageOf));
+  const languages = [...new Set([...titled, ...written])].filter((one) => written.has(one));
+  const language = languages.includes(songLanguageCode) ? songLanguageCode : languages[0];
   const params = await module.getReadContentParams({ songNumber, songLanguageCode: language });
-  const { songTitle, songWriterText, songWriterMusic, songAudioUrl } = params;
+  const { songTitle, songAudioUrl } = params;
   const firsts = new Set(languages.map((one) => [...texts.keys()].find((key) => languageOf(key) === one)));
   return {
     moduleId,
     params,
     title: songs.getReference(params),
-    heading: [songTitle, [...new Set([songWriterText, songWriterMusic])].filter(Boolean).join(' / ')],
+    heading: headingOf(params),
     presentedTitle: { ofText: songTitle, ofVerse: songs.getReference(params) },
     recording: songAudioUrl ? { title: songTitle, artist: '' } : undefined,
     verses: new Map(

@@ -11,7 +11,7 @@ import { SongsService } from '../../../content/songs/songs-service';
 import type { SongContentParams } from '../../../services/content-address';
 import { SheetMode } from './sheet-mode';
 import { SongFilters } from './song-filters';
-import { languageOf, loadSong, type SongUnit } from './song-unit';
+import { headingOf, languageOf, loadSong, type SongUnit } from './song-unit';
 import { SongSheet } from './song-sheet';
 
 /** What an opening asks for beside the song. */
@@ -82,7 +82,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     this.screen.params['languagesShown'] = this.languages();
     this.sheets.show((unit as SongUnit).musicsheets);
     const songKey = params.songKeys!.find((key) => key === asked.songKey) ?? params.songKey;
-    return { ...unit, params: { ...params, songKey } };
+    return withKey(unit, songKey!);
   }
 
   protected override shown(key: VerseKey): boolean {
@@ -106,7 +106,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
   }
 
   protected toggleKey(songKey: string): void {
-    this.unit.update((unit) => unit && { ...unit, params: { ...unit.params, songKey } });
+    this.unit.update((unit) => unit && withKey(unit, songKey));
     this.screen.save({ songKey });
   }
 
@@ -140,4 +140,9 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     if (musicsheets.size !== this.sheets.musicsheets().size) this.ahead.forget();
     this.sheets.show(musicsheets);
   }
+}
+
+function withKey(unit: ReadUnit<SongContentParams>, songKey: string): ReadUnit<SongContentParams> {
+  const params = { ...unit.params, songKey };
+  return { ...unit, params, heading: headingOf(params) };
 }
