@@ -167,6 +167,14 @@ it('leaves nothing of a recording whose module is deleted before it has come', a
   expect(state(await service.getMediaModules())).toEqual([['Day &amp; night', true, false]]);
 });
 
+it('a module that was deleted and comes back has no saved recordings', async () => {
+  await service.downloadMediaModule(1);
+  await service.deleteModule(book);
+  await service.downloadModule(book);
+  expect(state(await service.getMediaModules())).toEqual([['Day &amp; night', true, false]]);
+  expect(await service.checkAudioDownloaded(1, poem(1, 'en'))).toBe(false);
+});
+
 const answer = (update: Update) =>
   (online.answers['/ext/readermobile/poems/updates/1/1 a'] = () => ({ body: JSON.stringify(update) }));
 

@@ -17,6 +17,8 @@ export interface ReaderOptions {
   /** The app with the tests' own screens, instead of the real ones. */
   ownScreens?: boolean;
   size?: keyof typeof sizes;
+  /** The library's folder, when a test changes what is in it. */
+  modules?: string;
 }
 
 /** The app as a person has it: started, clicked, closed or killed, and started again with what it kept. */
@@ -38,9 +40,9 @@ export class Reader {
   ) {}
 
   /** For one test, which fails when the page has complained. */
-  static async start(setting: Setting, { ownScreens = false, size }: ReaderOptions = {}): Promise<Reader> {
+  static async start(setting: Setting, { ownScreens = false, size, modules }: ReaderOptions = {}): Promise<Reader> {
     const pages = join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
-    const library = await startLibrary({ port: 0, data: join(root, '.data/library'), pages });
+    const library = await startLibrary({ port: 0, data: modules ?? join(root, '.data/library'), pages });
     const usual = setting === 'desktop' || setting === 'web' ? 'desktop' : 'phone';
     const reader = new Reader(setting, mkdtempSync(join(tmpdir(), 'reader-test-')), pages, library, size ?? usual);
     onTestFinished(() => reader.end());
