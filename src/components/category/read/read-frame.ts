@@ -206,6 +206,18 @@ export class ReadFrame implements AfterViewInit {
     if (here && this.page().inFront()) this.page().highlighting.close();
   }
 
+  /** The text makes way for them, so that the line at the top can still be read. */
+  protected toggleAudioControls(visible: boolean): void {
+    const { audio, position } = this.page();
+    const before = this.headerHeight();
+    audio.audioControlsToggle(visible);
+    const makeWay = () => {
+      const { line } = position;
+      if (line) position.hold({ ...line, top: line.top + this.headerHeight() - before });
+    };
+    afterNextRender({ mixedReadWrite: makeWay }, { injector: this.injector });
+  }
+
   private toggle(text: Element): void {
     const verse = verseOf(text);
     const key = this.page()
