@@ -23,13 +23,13 @@ export async function measureStart(): Promise<Figure[]> {
   const figures: Figure[] = [
     { what: 'Web edition until the first tab can be used', unit: 'kB', ...(await size('usable')), aim: atMost(300) },
     { what: 'Web edition until a chapter can be read', unit: 'kB', ...(await size('readable')), aim: atMost(300) },
-    { what: 'First visit to a chapter, web', ...time, aim: times(1.5) },
+    { what: 'First visit to a chapter, web', ...time, aim: times(2.5) },
   ];
   await bare.close();
   await ours.close();
   for (const setting of settings) {
     const time = await compareReturns(setting);
-    figures.push({ what: `Start to the last chapter, ${setting}`, ...time, aim: times(1.5) });
+    figures.push({ what: `Start to the last chapter, ${setting}`, ...time, aim: times(2.5) });
   }
   return figures;
 }

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { findSample, makeSamples, publishOtherEdition } from '../library/samples/make';
+import { Reader } from './stand-ins/reader';
+import { temporaryFolder } from './stand-ins/temporary-folder';
+
+const modules = temporaryFolder();
+
+test('a text that was read shows its newer words after an update', async () => {
+  const poems = findSample('poems', 1)!;
+  await makeSamples(modules, [poems]);
+  const { page } = await Reader.start('desktop', { modules });
+  const section = (name: string) => page.locator('page-poems ion-segment-button', { hasText: name });
+  const verse = page.locator('page-poems-read', { hasText: 'Then knead it' });
+  const openPoem = async () => {
+    await section('Poems').click();
+    await page.locator('page-poems .entry', { hasText: "Grandmother's Recipe" }).click();
+    await page.locator('page-poems-translations').getByText("Grandmother's Recipe", { exact: true }).click();
+    await verse.waitFor();
+    return verse.textContent();
+  };
+
+  await page.locator('menu-button:visible').click();
+  await page.locator('left-menu').getByRole('button', { name: 'Poems', exact: true }).click();
+  await page.locator('page-poems').getByRole('button', { name: 'Download', exact: true }).click();
+  await page.getByText('Sample Poems').click();
+  await page.getByRole('button', { name: 'Delete Sample Poems' }).waitFor();
+  expect(await openPoem()).toContain('The oven should only be mild');
+
+  await publishOtherEdition(modules, poems);
+  await page.locator('page-poems-read').getByRole('button', { name: 'Poems', exact: true }).click();
+  await section('Manage').click();
+  await page.getByRole('button', { name: /(Refresh|Update) Sample Poems/ }).click();
+  await page.getByRole('button', { name: /(Refresh|Update) Sample Poems/ }).waitFor({ state: 'detached' });
+  expect(await openPoem()).toContain('not fierce, and not mild');
+});
