@@ -314,6 +314,13 @@ describe('a text that is open', () => {
     await page.keyboard.press('Enter');
     await verse(3).locator('.selected').waitFor();
     await page.keyboard.press('Escape');
+    // The keys go on from where the reader has scrolled to.
+    await page.mouse.move(600, 400);
+    await page.mouse.wheel(0, 600);
+    await page.waitForTimeout(300);
+    await page.keyboard.press('ArrowDown');
+    expect((await page.locator('.text:focus').boundingBox())!.y).toBeGreaterThan(0);
+    expect(await verse(4).locator('.text:focus').count()).toBe(0);
     await page.keyboard.press('ArrowRight');
     await verse(54).waitFor();
   });
@@ -382,14 +389,26 @@ describe('a text that is open', () => {
   test('colours the very words that were selected', async () => {
     const { page, verse } = await open('#/tabs/bible/bible-read/1/43/3');
     await verse(16).scrollIntoViewIfNeeded();
-    await verse(16).evaluate((element) => {
-      const walker = document.createTreeWalker(element.querySelector('.text')!, NodeFilter.SHOW_TEXT);
-      for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-        const at = node.textContent!.indexOf('so loved');
-        if (at >= 0) getSelection()!.setBaseAndExtent(node, at, node, at + 'so loved'.length);
-      }
-    });
+    const select = () =>
+      verse(16).evaluate((element) => {
+        const walker = document.createTreeWalker(element.querySelector('.text')!, NodeFilter.SHOW_TEXT);
+        for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+          const at = node.textContent!.indexOf('so loved');
+          if (at >= 0) getSelection()!.setBaseAndExtent(node, at, node, at + 'so loved'.length);
+        }
+      });
+    await select();
     await page.getByRole('button', { name: 'Green' }).click();
     await expect.poll(() => verse(16).locator('hl-0').allTextContents()).toEqual(['so loved']);
+
+    // In another chapter nothing is selected.
+    await select();
+    await page.getByRole('button', { name: 'Green' }).waitFor();
+    await page.mouse.move(600, 400);
+    await page.mouse.wheel(0, -500);
+    await page.getByRole('button', { name: 'John 3' }).click();
+    await page.locator('ion-modal').getByText('4', { exact: true }).click();
+    await verse(54).waitFor();
+    await page.getByRole('button', { name: 'Green' }).waitFor({ state: 'detached' });
   });
 });

@@ -54,7 +54,7 @@ const icons: Record<MarkKind, string> = {
         <ion-title>{{ 'SECTION_' + name | text }}</ion-title>
         @if (marked().size) {
           <ion-buttons slot="end">
-            <ion-button [attr.aria-label]="'GENERAL_DELETE' | text" (click)="page.menus.removeAll(kind)">
+            <ion-button [attr.aria-label]="'GENERAL_DELETE' | text" (click)="page.markActions.removeAll(kind)">
               <ion-icon slot="icon-only" name="general-trashbin" aria-hidden="true" />
             </ion-button>
           </ion-buttons>

@@ -8,7 +8,6 @@ import { SettingsService } from '../../../services/settings';
 import { Dialogs } from '../../navigation/dialogs';
 import type { PageName, ScreenParams } from '../../navigation/pages';
 import { SideMenu } from '../../navigation/side-menu';
-import { Texts } from '../../text.pipe';
 import type { CategoryReadPage } from './category-read-page';
 import type { ReadMoreParams } from './popover.more/more-items';
 import type { MarkKind } from './unit-marks';
@@ -20,7 +19,6 @@ export class ReadMenus {
   private readonly settings = inject(SettingsService);
   private readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
-  private readonly texts = inject(Texts);
 
   /** The action that has a button of its own. */
   readonly quickAccess = toSignal(this.settings.quickAccess$.pipe(map(({ readView }) => readView)), {
@@ -92,13 +90,6 @@ export class ReadMenus {
       this.logger.error(e);
       await this.dialogs.failure();
     }
-  }
-
-  async removeAll(kind: MarkKind): Promise<void> {
-    const question = this.texts.get(`SIDEMENU_DELETE_ALL_${kind.toUpperCase()}`);
-    if (!(await this.dialogs.confirmDelete(question))) return;
-    await this.page.annotating.store();
-    await this.page.marks.removeAll(kind);
   }
 }
 

@@ -1,0 +1,47 @@
+import { inject } from '@angular/core';
+import { Dialogs } from '../../navigation/dialogs';
+import { Texts } from '../../text.pipe';
+import type { Annotating } from './annotating';
+import type { VerseKey } from './read-view';
+import type { MarkKind } from './unit-marks';
+import type { UserMarks } from './user-marks';
+import type { VerseSelection } from './verse-selection';
+
+/** What the tools, the text and the menu beside it do with bookmarks, and with marks that go. */
+export class MarkActions {
+  private readonly dialogs = inject(Dialogs);
+  private readonly texts = inject(Texts);
+
+  constructor(
+    private readonly marks: UserMarks,
+    private readonly annotating: Annotating,
+    private readonly selection: VerseSelection,
+  ) {}
+
+  async bookmarkVerse(): Promise<void> {
+    const keys = this.selection.versesSelected();
+    this.selection.clear();
+    await this.marks.toggleBookmarks(keys);
+  }
+
+  async showBookmarkDelete(key: VerseKey): Promise<void> {
+    if (!(await this.sure('READ_DELETE_BOOKMARK'))) return;
+    if (this.marks.bookmarks().has(key)) await this.marks.toggleBookmarks([key]);
+  }
+
+  /** Those of the selected verses. */
+  async removeAnnotation(): Promise<void> {
+    const keys = this.annotating.annotatedSelected();
+    if (await this.sure('READ_DELETE_ANNOTATIONS')) await this.annotating.removeAnnotations(keys);
+  }
+
+  async removeAll(kind: MarkKind): Promise<void> {
+    if (!(await this.sure(`SIDEMENU_DELETE_ALL_${kind.toUpperCase()}`))) return;
+    await this.annotating.store();
+    await this.marks.removeAll(kind);
+  }
+
+  private sure(question: string): Promise<boolean> {
+    return this.dialogs.confirmDelete(this.texts.get(question));
+  }
+}
