@@ -8,6 +8,7 @@ import { compressAnswers } from './compression';
 import { serveAppPackages } from './app-packages';
 import { serveMakerForms } from './maker-forms';
 import { serveModuleFiles } from './module-downloads';
+import { serveNews } from './news';
 import { serveRecordings } from './recordings';
 import { serveRelay } from './relay';
 import { serveWebEdition } from './web-edition';
@@ -47,6 +48,7 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   serveMakerForms(app, data);
   serveAppPackages(app, data);
   await serveRecordings(app, data);
+  serveNews(app, data);
   serveAnswers(app, data, pages, new LoggerService(console));
   if (pages) {
     serveRelay(app, pages);

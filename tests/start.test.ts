@@ -117,9 +117,9 @@ test('a link in a text opens in the browser of the system, and the app stays', a
   await page.evaluate(() => {
     const text = document.createElement('p');
     text.innerHTML = '<a href="https://example.org/a b?c=$(d)">there</a>';
-    document.querySelector('.ion-page ion-content')!.prepend(text);
+    document.querySelector('page-home .dashboard')!.prepend(text);
   });
-  await page.getByText('there').click();
+  await page.getByText('there', { exact: true }).click();
   await expect
     .poll(() => existsSync(opened) && readFileSync(opened, 'utf8'))
     .toBe('https://example.org/a%20b?c=$(d)\n');

@@ -22,7 +22,14 @@ const listOptions = <K extends ListKind>(kind: K) =>
 
 /** Where each screen lies, by the name under which the others open it. */
 export const pages: Record<PageName, Page> = {
-  home: unbuilt,
+  home: { load: () => import('../pages/home/home.page').then((m) => m.HomePage) },
+  'home-settings': {
+    load: () => import('../pages/home/popover.settings/home-settings.popover').then((m) => m.HomeSettingsPopoverPage),
+  },
+  'home-subscribe': {
+    load: () => import('../pages/home/subscribe/home-subscribe.modal').then((m) => m.HomeSubscribeModal),
+  },
+  'home-welcome': { load: () => import('../pages/home/welcome/home-welcome.modal').then((m) => m.HomeWelcomeModal) },
   'bible-home': {
     load: () => import('../pages/bible/home/bible-home.page').then((m) => m.BiblePage),
     segment: ['moduleId'],

@@ -9,10 +9,12 @@ import { AppLife, DeviceLog, Display, Power, ScreenKeyboard, SplashScreen, Syste
 import { Files } from '../platform/files';
 import { machine } from '../platform/machine';
 import { Media, MediaControls } from '../platform/media';
-import { Network, OutputServer } from '../platform/presenting';
+import { Network } from '../platform/network';
+import { OutputServer } from '../platform/presenting';
 import { Runtime } from '../platform/runtime';
 import { Sharing } from '../platform/sharing';
 import { StoredValues } from '../platform/values';
+import { AlertsService } from '../services/alerts';
 import { BackendService } from '../services/backend';
 import { BrowserService } from '../services/browser';
 import { HomeService } from '../services/home';
@@ -132,6 +134,7 @@ export const services: Provider[] = [
   one(I18nService, SettingsService),
   one(StateService, Databases),
   one(HomeService, StoredValues),
+  one(AlertsService, Runtime, BackendService, StoredValues),
   one(PresenterService, StoredValues, BackendService, OutputServer, Network),
   one(UserContentService, Databases),
   category(BibleService),

@@ -1,4 +1,4 @@
-import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { computed, inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { I18nService } from '../services/translations';
 import { controlNames, type ControlName } from './control-names';
@@ -8,6 +8,7 @@ import { controlNames, type ControlName } from './control-names';
 export class Texts {
   private readonly i18n = inject(I18nService);
   private readonly language = toSignal(this.i18n.languageChanged$);
+  readonly activeLanguage = computed(() => this.language() ?? this.i18n.activeLanguage);
 
   get(key: string): string {
     this.language();

@@ -1,5 +1,3 @@
-import type { Observable } from 'rxjs';
-
 /** The page that browsers on the local network open to see what is presented. */
 export abstract class OutputServer {
   /** False where nobody on the network could reach the app. */
@@ -11,11 +9,4 @@ export abstract class OutputServer {
   abstract show(html: string): void;
   /** The machine's own addresses on its networks. */
   abstract addresses(): Promise<string[]>;
-}
-
-/** Whether the device has a network at all. */
-export abstract class Network {
-  abstract readonly online: boolean;
-  /** Each change. */
-  abstract readonly online$: Observable<boolean>;
 }

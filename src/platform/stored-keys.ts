@@ -5,6 +5,7 @@ export type StoredKey =
   | 'settings'
   | 'savedTab'
   | 'homeWidgetsVisibility'
+  | 'homeAlertsRead'
   | `${Category | 'home' | 'notes'}RecentSearches`
   | `${Category}VerseSelection`
   | `${Category}VisibleTranslations`

@@ -16,6 +16,7 @@ export class BackendService {
   cloudReaderOnlineURL = () => this.base(buildSettings.cloudHost, 'ext/readeronline/');
   /** Always the safe way, but on this machine. */
   cloudRelayURL = () => this.base(buildSettings.cloudHost, 'readerserver/', true);
+  subscribeURL = () => `${this.base(buildSettings.cloudHost, 'lists/', true)}?p=subscribe&id=1`;
   readerURL = () => this.base(buildSettings.readerHost);
 
   downloadsURL = () => this.link(buildSettings.downloadsHost);

@@ -1,7 +1,13 @@
+/** An instant (seconds since the epoch) as date and time of day here: YYYY-MM-DD HH:MM. */
+export function localTime(seconds: number): string {
+  const date = new Date(seconds * 1000);
+  const shifted = new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
+  return shifted.toISOString().slice(0, 16).replace('T', ' ');
+}
+
 /** The calendar date of an instant (seconds since the epoch) in the local time zone, as YYYY-MM-DD. */
 export function localDateString(seconds = Date.now() / 1000): string {
-  const date = new Date(seconds * 1000);
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
+  return localTime(seconds).slice(0, 10);
 }
 
 /** An audio position or length as H:MM:SS. */

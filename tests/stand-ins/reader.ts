@@ -53,6 +53,7 @@ export class Reader {
       permissions: ['clipboard-read', 'clipboard-write'],
     });
     await reader.open();
+    await reader.closeWelcome();
     return reader;
   }
 
@@ -80,6 +81,13 @@ export class Reader {
 
   async offline(offline: boolean): Promise<void> {
     await this.context.setOffline(offline);
+  }
+
+  /** A new reader is greeted. */
+  private async closeWelcome(): Promise<void> {
+    const welcome = this.page.locator('page-home-welcome');
+    await welcome.locator('ion-footer button').click();
+    await welcome.waitFor({ state: 'detached' });
   }
 
   private async open(fragment = ''): Promise<void> {

@@ -3,6 +3,7 @@ import { type CategoryKey, type ContentParams, unitKey } from '../../services/co
 import { TabIndex } from '../../services/tabs';
 import type { ScreenParams } from '../navigation/pages';
 import { TabSet } from '../navigation/tab-set';
+import type { RecordPlace } from './record-titles';
 
 /** What may travel with an address: the hits to mark, and how a song is sung. */
 export interface OpeningExtras {
@@ -33,5 +34,12 @@ export class ContentOpening {
     await this.tabSet.openIn(index, page, asked);
     // The same link, followed again, makes no second copy of its text.
     if (top?.page === page && text(top.params) === text(asked)) await top.close(false);
+  }
+
+  /** A record of the user's, with the titles of what it is about. */
+  openRecord({ category, moduleId, contentParams }: RecordPlace): void {
+    const songKeys = 'songKeys' in contentParams ? [...(contentParams.songKeys ?? [])] : undefined;
+    const extras = songKeys && { songKeys, songKey: songKeys[0] ?? '' };
+    void this.open(category, moduleId, contentParams, extras);
   }
 }

@@ -3,6 +3,9 @@ import { InjectionToken, type Type } from '@angular/core';
 /** The screens that exist. `app/pages.ts` says where each lies; a name that is missing on either side fails the build. */
 export type PageName =
   | 'home'
+  | 'home-settings'
+  | 'home-subscribe'
+  | 'home-welcome'
   | 'bible-home'
   | `${'message' | 'kor'}-${SermonPage}`
   | 'books-home'

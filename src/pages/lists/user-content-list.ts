@@ -175,10 +175,8 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
     await this.refreshList();
   }
 
-  goToEntry({ category, moduleId, contentParams }: RecordPlace): void {
-    const songKeys = 'songKeys' in contentParams ? [...(contentParams.songKeys ?? [])] : undefined;
-    const extras = songKeys && { songKeys, songKey: songKeys[0] ?? '' };
-    void this.opening.open(category, moduleId, contentParams, extras);
+  goToEntry(entry: RecordPlace): void {
+    this.opening.openRecord(entry);
   }
 }
 

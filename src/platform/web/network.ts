@@ -1,5 +1,5 @@
 import { fromEvent, map, merge } from 'rxjs';
-import { Network } from '../presenting';
+import { Network } from '../network';
 
 export class PageNetwork extends Network {
   readonly online$ = merge(fromEvent(window, 'online'), fromEvent(window, 'offline')).pipe(map(() => this.online));

@@ -16,7 +16,8 @@ import { LivePresentation } from '../../../components/presenting/live-presentati
 import { PresenterMonitorMenu } from '../../../components/presenting/presenter-monitor.menu';
 import { ControlNamePipe, TextPipe, Texts } from '../../../components/text.pipe';
 import { AppLife } from '../../../platform/device';
-import { Network, OutputServer } from '../../../platform/presenting';
+import { Network } from '../../../platform/network';
+import { OutputServer } from '../../../platform/presenting';
 import { Runtime } from '../../../platform/runtime';
 import { Sharing } from '../../../platform/sharing';
 import { StoredValues } from '../../../platform/values';
