@@ -1,9 +1,5 @@
 import type { Page, PageName } from '../components/navigation/pages';
 
-const unbuilt: Page = {
-  load: () => import('../pages/tabs/unbuilt-section.page').then((m) => m.UnbuiltSectionPage),
-};
-
 type ListKind = 'highlights' | 'bookmarks' | 'annotations' | 'read' | 'history';
 
 /** The five lists share one dialog, each under names of its own. */
