@@ -1,6 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { DeletableRow } from '../../components/deletable-row';
 import { SafeHtmlPipe } from '../../components/safe-html.pipe';
+import { localDateString } from '../../services/time';
 import type { ListedRow } from './sorting';
 
 export interface ShownRow extends ListedRow {
@@ -8,7 +9,6 @@ export interface ShownRow extends ListedRow {
   titleVisible: string;
   /** The beginning of a note. */
   text?: string;
-  date?: string;
   /** The lists of all notes and of those without a category are always there. */
   fixed?: boolean;
 }
@@ -34,8 +34,8 @@ export interface ShownRow extends ListedRow {
                     <small>{{ row.text }}</small>
                   }
                 </span>
-                @if (row.date) {
-                  <time>{{ row.date }}</time>
+                @if (dated()) {
+                  <time>{{ localDateString(row.timestamp) }}</time>
                 }
               </button>
             </deletable-row>
@@ -55,7 +55,10 @@ export interface ShownRow extends ListedRow {
   `,
 })
 export class NotesRows<Row extends ShownRow> {
+  protected readonly localDateString = localDateString;
   readonly rows = input.required<readonly Row[]>();
+  /** Shows when each was last changed. */
+  readonly dated = input(false);
   readonly picked = output<Row>();
   readonly deleted = output<Row>();
 }

@@ -9,6 +9,7 @@ import type { SqliteDatabase } from '../../services/storage/sqlite';
 import type { UserContentService } from '../../services/user-content';
 import { userStorage } from '../storage/user-storage';
 import { userContentId } from '../user-content-id';
+import { KnownNotes } from './known-notes';
 import {
   allNotes,
   uncategorized,
@@ -44,6 +45,7 @@ import { SqliteNotes } from './sqlite-notes';
 /** The user's notes and the categories that group them. */
 export class NotesService {
   private readonly objects = new ObjectDatabase('notes', noteRecordsVersion, setUpNoteRecords);
+  private readonly known = new KnownNotes(this.objects);
   private readonly storage: RecordStorage;
   private readonly recentSearches: RecentSearches;
   private activeNoteId?: string;
@@ -60,6 +62,7 @@ export class NotesService {
   ) {
     this.storage = userStorage(userContent, this.objects, { setUp: setUpNoteTables }).storage;
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
+    userContent.userContentUpdated$.subscribe(() => this.known.forget());
   }
 
   /** Opens the storage and calls the step that fits this machine, for backups; without steps it doesn't wait. */
@@ -67,6 +70,9 @@ export class NotesService {
     sqliteStep?: (db: SqliteDatabase) => Promise<T>,
     objectStep?: (db: IDBPDatabase) => Promise<T>,
   ): Promise<T | undefined> {
+    // Without a full-text table the first search among thousands of notes would take a second.
+    const ahead = !sqliteStep && !objectStep && !this.userContent.usesDatabase;
+    if (ahead) this.known.list(allNotes).catch((e: unknown) => console.error(e));
     return this.storage.check(sqliteStep, objectStep);
   }
 
@@ -241,7 +247,7 @@ export class NotesService {
   private store<T>(step: (store: NoteStore) => Promise<T>): Promise<T> {
     return this.storage.check(
       (db) => step(new SqliteNotes(db)),
-      () => step(new ObjectNotes(this.objects)),
+      () => step(new ObjectNotes(this.objects, this.known)),
     ) as Promise<T>;
   }
 }

@@ -1,6 +1,7 @@
 import type { IDBPTransaction } from 'idb';
 import { hitPattern, soughtWords, type SearchFlags } from '../../services/search-text';
 import type { ObjectDatabase } from '../../services/storage/object-database';
+import type { KnownNotes } from './known-notes';
 import {
   allNotes,
   changeTime,
@@ -29,7 +30,10 @@ type Transaction<Mode extends IDBTransactionMode = any> = IDBPTransaction<unknow
 
 /** The notes of the web edition. */
 export class ObjectNotes implements NoteStore {
-  constructor(private readonly objects: ObjectDatabase) {}
+  constructor(
+    private readonly objects: ObjectDatabase,
+    private readonly known: KnownNotes,
+  ) {}
 
   async getCategories(): Promise<NoteCategory[]> {
     const categories = await this.objects.read('categories', liveCategories);
@@ -73,6 +77,7 @@ export class ObjectNotes implements NoteStore {
       if (deleted && deleted.id !== id) {
         for (const note of await notes.index('category').getAll(deleted.id)) await notes.put({ ...note, category: id });
         await categories.delete(deleted.id);
+        this.known.forget();
       }
       await categories.put({ title, deleted: 0, id });
       return title;
@@ -102,14 +107,11 @@ export class ObjectNotes implements NoteStore {
   }
 
   async getCategoryNotes(selection: number): Promise<ListedNote[]> {
-    const notes = await this.list(selection);
-    return notes.map(({ id, category, title, text, timestamp }) => {
-      return { id, category, title, text: beginning(text), timestamp };
-    });
+    return (await this.known.list(selection)).map((note) => ({ ...note, text: beginning(note.text) }));
   }
 
   async getCategoryNotesModal(selection: number): Promise<TitledNote[]> {
-    const notes = (await this.list(selection)).map(({ id, title, timestamp }) => ({ id, title, timestamp }));
+    const notes = (await this.known.list(selection)).map(({ id, title, timestamp }) => ({ id, title, timestamp }));
     return notes.sort((a, b) => a.timestamp - b.timestamp);
   }
 
@@ -182,12 +184,8 @@ export class ObjectNotes implements NoteStore {
   async findNotes(text: string, flags: SearchFlags, category = allNotes): Promise<FoundNote[]> {
     const sought = flags.has('E') ? [text] : soughtWords(text);
     const patterns = sought.map((words) => hitPattern(words, flags)!);
-    const notes = await this.list(category);
+    const notes = await this.known.list(category);
     return notes.filter((note) => patterns.every((pattern) => note.text.search(pattern) >= 0));
-  }
-
-  private list(selection: number): Promise<NoteRecord[]> {
-    return this.objects.read('notes', (transaction) => liveNotes(transaction, selection));
   }
 }
 
@@ -203,7 +201,10 @@ const record = ({ id, category, title, text, html, scroll }: Note, timestamp: nu
 });
 
 /** The first 150 characters, of which each can take two units. */
-const beginning = (text: string) => Array.from(text.slice(0, 300)).slice(0, 150).join('');
+function beginning(text: string): string {
+  const start = text.slice(0, 150);
+  return /[\ud800-\udfff]/.test(start) ? Array.from(text.slice(0, 300)).slice(0, 150).join('') : start;
+}
 
 async function liveCategories(transaction: Transaction): Promise<NoteCategory[]> {
   const categories = await transaction.objectStore('categories').getAll();

@@ -9,8 +9,10 @@ import { GlobalPlayerService } from '../../../src/services/player/global-player'
 import { PowerControlService } from '../../../src/services/power-control';
 import { UserContentService } from '../../../src/services/user-content';
 import { HighlightsService } from '../../../src/usercontent/highlights';
+import { NotesService } from '../../../src/usercontent/notes/notes';
 import { measureHighlights } from './highlights';
 import { material, measureBackups, startUserData } from './user-data';
+import { measureNotes } from './notes';
 import { longestTask, middleTime, timePerRow } from './work-times';
 
 const made = machine();
@@ -38,6 +40,7 @@ const services = {
   userData: startUserData(made),
   material,
   measureBackups,
+  measureNotes: () => measureNotes(() => new NotesService(new UserContentService(databases), values)),
   search,
   longestTask,
   middleTime,

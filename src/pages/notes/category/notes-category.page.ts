@@ -11,12 +11,9 @@ import { PagerBar } from '../../../components/category/pager-bar';
 import { LoadingState } from '../../../components/loading-state';
 import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
 import { InTurn } from '../../../services/in-turn';
-import { localDateString } from '../../../services/time';
 import { allNotes, type ListedNote, uncategorized } from '../../../usercontent/notes/note';
 import { NotesListing } from '../notes-listing';
 import { NotesRows } from '../notes-rows';
-
-type NoteRow = ListedNote & { date: string };
 
 /** Milliseconds without a keystroke after which the title is stored. */
 const pause = 1500;
@@ -42,7 +39,7 @@ const pause = 1500;
   ],
   templateUrl: './notes-category.page.html',
 })
-export class NotesCategoryPage extends NotesListing<NoteRow> implements OnDestroy {
+export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDestroy {
   protected readonly categoryId = signal<number | undefined>(this.screen.params['categoryId']);
   protected readonly categoryTitle = signal<string>(this.screen.params['categoryTitle'] ?? '');
   private savedCategoryTitle = this.categoryTitle();
@@ -65,10 +62,9 @@ export class NotesCategoryPage extends NotesListing<NoteRow> implements OnDestro
     return this.categoryId() === uncategorized ? 'NOTES_UNCATEGORIZED' : undefined;
   }
 
-  protected async read(): Promise<NoteRow[]> {
+  protected async read(): Promise<ListedNote[]> {
     const category = this.categoryId();
-    const notes = category === undefined ? [] : await this.categoryService.getCategoryNotes(category);
-    return notes.map((note) => ({ ...note, date: localDateString(note.timestamp) }));
+    return category === undefined ? [] : this.categoryService.getCategoryNotes(category);
   }
 
   protected titleChanged(title: string): void {
@@ -113,11 +109,11 @@ export class NotesCategoryPage extends NotesListing<NoteRow> implements OnDestro
       await this.screen.push('notes-edit', { categoryId: Math.max(categoryId, uncategorized) });
   }
 
-  editNote({ id: noteId, title: noteTitle, category: categoryId }: NoteRow): void {
+  editNote({ id: noteId, title: noteTitle, category: categoryId }: ListedNote): void {
     void this.screen.push('notes-edit', { noteId, noteTitle, categoryId });
   }
 
-  deleteNote(note: NoteRow): Promise<void> {
+  deleteNote(note: ListedNote): Promise<void> {
     return this.deleteAfter('NOTES_CATEGORY_CONFIRM_DELETE', () => this.categoryService.deleteNote(note));
   }
 
