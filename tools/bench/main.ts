@@ -4,6 +4,7 @@ import type { Figure } from './figure';
 import { measureHost } from './host-rows';
 import { measureOwnRecords } from './own-records';
 import { measurePresenting } from './presenting';
+import { measureNotes } from './notes';
 import { measureReadPage } from './read-page';
 import { measureSearch } from './search';
 import { measureSecondStart } from './second-start';
@@ -19,6 +20,7 @@ const subjects: Record<string, () => Promise<Figure[]>> = {
   sermons: measureSermons,
   'own records': measureOwnRecords,
   backups: measureBackups,
+  notes: measureNotes,
   presenting: measurePresenting,
   'second start': measureSecondStart,
 };

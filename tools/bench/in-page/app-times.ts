@@ -1,28 +1,7 @@
 /** Times what a person sees in the page in which it runs, from before the app begins. */
 
-/** Settles when the next frame is on the screen. */
-const painted = () =>
-  new Promise<number>((resolve) =>
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now());
-      port2.postMessage(undefined);
-    }),
-  );
-
-/** Counts the frames up to the first one that shows what is asked for, and tells when it was on the screen. */
-async function framesUntil(shown: () => boolean): Promise<{ frames: number; time: number }> {
-  for (let frames = 1; ; frames++) {
-    const thisOne = new Promise<boolean>((resolve) => requestAnimationFrame(() => resolve(shown())));
-    const time = await painted();
-    if (await thisOne) return { frames, time };
-  }
-}
-
-const find = (selector: string) => document.querySelector<HTMLElement>(selector);
-const visible = (selector: string) =>
-  !find('.splashscreen.is-visible') &&
-  Boolean(find(selector)?.checkVisibility({ opacityProperty: true, visibilityProperty: true }));
+import { find, framesUntil, painted, tap, visible } from './frames';
+import { noteTimes } from './note-times';
 
 const title = () => find('page-bible-read h1')!.textContent;
 let chapterBefore = '';
@@ -81,12 +60,7 @@ function type(field: string, text: string): void {
   input.dispatchEvent(new Event('input'));
 }
 
-function tap(selector: string, text: string): void {
-  const elements = [...document.querySelectorAll<HTMLElement>(selector)];
-  elements.find(({ textContent }) => textContent.includes(text))!.click();
-}
-
-const searchTimes = {
+export const searchTimes = {
   async openSearch(): Promise<void> {
     await framesUntil(() => visible('page-bible ion-segment-button'));
     tap('page-bible ion-segment-button', 'Search');
@@ -131,10 +105,10 @@ const searchTimes = {
   },
 };
 
-export type AppTimes = typeof times & typeof searchTimes;
+export type AppTimes = typeof times & typeof searchTimes & typeof noteTimes;
 declare global {
   interface Window {
     times: AppTimes;
   }
 }
-window.times = Object.assign(times, searchTimes);
+window.times = Object.assign(times, searchTimes, noteTimes);

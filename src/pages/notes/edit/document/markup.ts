@@ -1,71 +1,14 @@
-import { DOMParser, DOMSerializer, Fragment, type Node, type ResolvedPos } from 'prosemirror-model';
+import { DOMSerializer, Fragment, type Node, type ResolvedPos } from 'prosemirror-model';
 import { EditorState, TextSelection, type Plugin, type Selection } from 'prosemirror-state';
 import { withPlainLinks, type NoteHtml } from '../../../../usercontent/notes/quotations';
-import { blocks, isEmptyLine, isHeading, schema } from './schema';
+import { readNote } from './read-note';
+import { isEmptyLine, isHeading, schema } from './schema';
 
 const inert = document.implementation.createHTMLDocument();
 const lineBreak = () => inert.createElement('br');
-const parser = DOMParser.fromSchema(schema);
 const serializer = DOMSerializer.fromSchema(schema);
 /** The markup of lines and quotations: as it was read, as long as nobody has touched them. */
 const known = new WeakMap<Node, string>();
-
-const placeMarkers = '#noteCaret, #selectionStart, #selectionEnd';
-const placeMarkup = /<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g;
-
-/** Quotations once had their link in an element at their end. */
-const olderQuotation = /<q-([bmksp])>((?:(?!<\/q-\1>)[\s\S])+?)<ql>((?:(?!<\/ql>)[\s\S])* - (?:(?!<\/ql>)[\s\S])*)<\/ql>(?:<qa\b.*?<\/qa>)?<\/q-\1>/g; // prettier-ignore
-
-const inTodaysForm = (html: NoteHtml): NoteHtml =>
-  html
-    .replace(olderQuotation, (_all, letter: string, body: string, link: string) => {
-      return `<q-${letter} data-link="${link.replaceAll('"', '&quot;')}">${body}</q-${letter}>`;
-    })
-    .replace(/\r?\n/g, '<br>');
-
-/** A place between two blocks belongs to the beginning of the second, or it would make a line of its own. */
-function settlePlaces(note: Element): void {
-  for (const place of note.querySelectorAll(placeMarkers)) {
-    let next = place.nextElementSibling;
-    if (place.nextSibling !== next || !next?.matches(blocks)) continue;
-    while (next.firstElementChild?.matches(blocks) && next.firstChild === next.firstElementChild) {
-      next = next.firstElementChild;
-    }
-    next.prepend(place);
-  }
-}
-
-/** Gives an element to every line that has none of its own. */
-function withLines(parent: Element): Element[] {
-  let line: Element | undefined;
-  for (const node of [...parent.childNodes]) {
-    const block = node instanceof Element && (node.matches(blocks) || node.querySelector(blocks));
-    if (!block && !line) node.before((line = inert.createElement('div')));
-    line?.setAttribute('data-line', '');
-    if (!block) line!.append(node);
-    if (block || node.nodeName === 'BR') line = undefined;
-  }
-  return [...parent.children];
-}
-
-function prepare(block: Element): void {
-  if (block.querySelector(blocks) || block.matches('[data-link]')) withLines(block).forEach(prepare);
-  else if (block.lastChild?.nodeName === 'BR') block.lastChild.remove();
-}
-
-function read(html: NoteHtml): Node[] {
-  const note = inert.createElement('div');
-  note.innerHTML = inTodaysForm(html);
-  settlePlaces(note);
-  const nodes = withLines(note).flatMap((block, index) => {
-    const markup = block.matches('[data-line]') ? block.innerHTML : block.outerHTML;
-    prepare(block);
-    const { children } = parser.parse(note, { from: index, to: index + 1, preserveWhitespace: 'full' });
-    if (children.length === 1) known.set(children[0], markup.replace(placeMarkup, ''));
-    return children;
-  });
-  return nodes.length ? nodes : [schema.node('line')];
-}
 
 function written(node: Node): string {
   const place = inert.createElement('div');
@@ -98,7 +41,10 @@ const beginsWithItsBreak = (first: Node, second?: Node | null): boolean =>
 
 /** Opens a stored note, with the caret or selection where it was left. */
 export function opened(html: NoteHtml, plugins: readonly Plugin[]): EditorState {
-  const doc = schema.node('doc', null, read(html));
+  const read = readNote(html);
+  for (const { nodes, markup } of read) if (nodes.length === 1) known.set(nodes[0], markup);
+  const lines = read.flatMap(({ nodes }) => nodes);
+  const doc = schema.node('doc', null, lines.length ? lines : [schema.node('line')]);
   const state = EditorState.create({ doc, plugins });
   const { tr } = state;
   const places: number[] = [];

@@ -1,7 +1,7 @@
 import { DOMParser, Fragment, Slice, type ParseRule, type TagParseRule } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
 import { readableText } from './note-text';
-import { colours, quotationTags, schema } from './schema';
+import { colours, quotations, schema } from './schema';
 
 const rules = DOMParser.fromSchema(schema).rules as TagParseRule[];
 const format = (tag: string, foreign = tag): TagParseRule => ({
@@ -20,7 +20,7 @@ const style = (tag: string, written: string, pattern: RegExp): ParseRule => ({
 /** Only what was copied out of a note keeps its blocks, and only inside quotations. */
 const inQuotation = (rule: TagParseRule): TagParseRule => ({
   ...rule,
-  tag: rule.tag === quotationTags ? `:is(${quotationTags})[data-link]` : `[data-link] :is(${rule.tag})`,
+  tag: rule.tag === quotations ? `:is(${quotations})[data-link]` : `[data-link] :is(${rule.tag})`,
 });
 
 /** Reads a page's text as lines in the note's own formats. */

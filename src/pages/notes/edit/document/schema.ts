@@ -2,21 +2,27 @@ import { Schema, type Attrs, type DOMOutputSpec, type Mark, type Node } from 'pr
 
 export const formats = ['b', 'i', 'u', 's', 'c'];
 export const colours = ['hl-0', 'hl-1', 'hl-2', 'hl-3', 'hl-4'];
-const inlines = [...formats, ...colours, 'pn', 'em', 'strong', 'r', 'g', 'span'].join();
-export const quotationTags = 'q-b, q-m, q-k, q-s, q-p';
-const boxes = 'div, p, h1, qr, li, td, blockquote, ul, ol, table, tbody, tr';
-export const blocks = `${boxes}, ${quotationTags}`;
+export const inlineTags = new Set([...formats, ...colours, 'pn', 'em', 'strong', 'r', 'g', 'span']);
+export const quotationTags = new Set(['q-b', 'q-m', 'q-k', 'q-s', 'q-p']);
+const boxTags = ['div', 'p', 'h1', 'qr', 'li', 'td', 'blockquote', 'ul', 'ol', 'table', 'tbody', 'tr'];
+export const blockTags = new Set([...boxTags, ...quotationTags]);
+
+const inlines = [...inlineTags].join();
+export const quotations = [...quotationTags].join();
+const boxes = boxTags.join();
+const blocks = [...blockTags].join();
 
 /** Attributes reach the live page: only harmless ones are read. */
 const harmless = /^(class|data-(?!line|pm-)[\w-]+)$/;
-const getAttrs = (dom: HTMLElement): Attrs => {
-  const own = Array.from(dom.attributes, ({ name, value }) => [name, value]).filter(([name]) => harmless.test(name));
-  return { tag: dom.localName, own: Object.fromEntries(own) };
+export const attributes = (dom: Element): Attrs => {
+  const own: Record<string, string> = {};
+  for (const { name, value } of dom.attributes) if (harmless.test(name)) own[name] = value;
+  return { tag: dom.localName, own };
 };
 const attrs = { tag: {}, own: { default: {} } };
 const toDOM = ({ attrs: { tag, own } }: Node | Mark): DOMOutputSpec =>
   tag === 'br' ? ['div', { 'data-line': '' }, 0] : [tag, own, 0];
-const element = (tag: string, priority = 50) => ({ attrs, toDOM, parseDOM: [{ tag, priority, getAttrs }] });
+const element = (tag: string, priority = 50) => ({ attrs, toDOM, parseDOM: [{ tag, priority, getAttrs: attributes }] });
 const piece = { group: 'inline', inline: true, selectable: false };
 
 /** What a note consists of. Elements keep their tag, so that all of a stored note finds its place. */
@@ -24,7 +30,7 @@ export const schema = new Schema({
   nodes: {
     doc: { content: '(line | box | quotation)+' },
     box: { content: '(line | box | quotation)+', ...element(`:is(${boxes}):has(${blocks})`, 60) },
-    quotation: { content: '(line | box)+', isolating: true, selectable: false, ...element(quotationTags) },
+    quotation: { content: '(line | box)+', isolating: true, selectable: false, ...element(quotations) },
     /** With the tag "br" it has no element of its own, but ends in a line break. */
     line: {
       content: 'inline*',
@@ -33,7 +39,7 @@ export const schema = new Schema({
       toDOM,
       parseDOM: [
         { tag: '[data-line]', priority: 70 },
-        { tag: boxes, getAttrs },
+        { tag: boxes, getAttrs: attributes },
       ],
     },
     text: { group: 'inline' },

@@ -1,0 +1,102 @@
+import type { Attrs, Mark, Node } from 'prosemirror-model';
+import type { NoteHtml } from '../../../../usercontent/notes/quotations';
+import { attributes, blockTags, inlineTags, quotationTags, schema } from './schema';
+
+const inert = document.implementation.createHTMLDocument();
+const { box, br, line, place, quotation, verse } = schema.nodes;
+const { format } = schema.marks;
+
+const placeIds = ['noteCaret', 'selectionStart', 'selectionEnd'];
+const placeMarkup = /<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g;
+/** What stands in them is no text. */
+const withoutText = new Set(['head', 'iframe', 'noscript', 'object', 'script', 'style', 'template', 'title']);
+
+/** Quotations once had their link in an element at their end. */
+const olderQuotation = /<q-([bmksp])>((?:(?!<\/q-\1>)[\s\S])+?)<ql>((?:(?!<\/ql>)[\s\S])* - (?:(?!<\/ql>)[\s\S])*)<\/ql>(?:<qa\b.*?<\/qa>)?<\/q-\1>/g; // prettier-ignore
+
+const inTodaysForm = (html: NoteHtml): NoteHtml =>
+  html
+    .replace(olderQuotation, (_all, letter: string, body: string, link: string) => {
+      return `<q-${letter} data-link="${link.replaceAll('"', '&quot;')}">${body}</q-${letter}>`;
+    })
+    .replace(/\r?\n/g, '<br>');
+
+const isElement = (node: ChildNode | null): node is Element => node?.nodeType === 1;
+const isBlock = (node: ChildNode | null): boolean => isElement(node) && blockTags.has(node.localName);
+const holdsBlock = (element: Element): boolean => {
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+    if (isBlock(child) || holdsBlock(child)) return true;
+  }
+  return false;
+};
+
+/** A place between two blocks belongs to the beginning of the second, or it would make a line of its own. */
+function settlePlaces(note: Element): void {
+  for (const id of placeIds) {
+    const mark = note.querySelector(`#${id}`);
+    if (!mark || !isBlock(mark.nextSibling)) continue;
+    let next = mark.nextSibling as Element;
+    while (isBlock(next.firstChild)) next = next.firstChild as Element;
+    next.prepend(mark);
+  }
+}
+
+/** Gives an element to every line that has none of its own. */
+function withLines(parent: Element): Element[] {
+  let line: Element | undefined;
+  for (const node of [...parent.childNodes]) {
+    const block = isBlock(node) || (isElement(node) && holdsBlock(node));
+    if (!block && !line) node.before((line = inert.createElement('data-line')));
+    if (!block) line!.append(node);
+    if (block || node.nodeName === 'BR') line = undefined;
+  }
+  return [...parent.children];
+}
+
+/** Elements that a note doesn't know are left out; their text stays. */
+function pieces(parent: Element, marks: readonly Mark[]): Node[] {
+  const found: Node[] = [];
+  for (let child = parent.firstChild; child; child = child.nextSibling) {
+    if (child.nodeType === 3) {
+      const text = (child as Text).data;
+      if (text) found.push(schema.text(text, marks));
+    }
+    if (!isElement(child) || withoutText.has(child.localName)) continue;
+    if (child.localName === 'br') found.push(br.create(null, null, marks));
+    else if (child.localName === 'qv') found.push(verse.create({ label: child.textContent }, null, marks));
+    else if (placeIds.includes(child.id)) found.push(place.create({ id: child.id }, null, marks));
+    else found.push(...pieces(child, withFormat(child, marks)));
+  }
+  return found;
+}
+
+const withFormat = (element: Element, marks: readonly Mark[]): readonly Mark[] =>
+  inlineTags.has(element.localName) ? format.create(attributes(element)).addToSet(marks) : marks;
+
+function blocks(element: Element, marks: readonly Mark[] = []): Node[] {
+  const isQuotation = quotationTags.has(element.localName);
+  if (!isQuotation && !holdsBlock(element)) {
+    // It ends the line, and has no height of its own.
+    if (element.lastChild?.nodeName === 'BR') element.lastChild.remove();
+    const attrs: Attrs | null = isBlock(element) ? attributes(element) : null;
+    return [line.create(attrs, pieces(element, marks))];
+  }
+  const inside = withLines(element).flatMap((child) => blocks(child, withFormat(element, marks)));
+  if (isQuotation) {
+    // One in another one leaves its text there.
+    const content = inside.flatMap((node) => (node.type === quotation ? node.children : node));
+    return [quotation.create(attributes(element), content.length ? content : line.create())];
+  }
+  return isBlock(element) ? [box.create(attributes(element), inside)] : inside;
+}
+
+/** The lines and quotations of a stored note, each with its markup as it was; odd markup can hold several nodes. */
+export function readNote(html: NoteHtml): { nodes: Node[]; markup: string }[] {
+  const note = inert.createElement('div');
+  note.innerHTML = inTodaysForm(html);
+  settlePlaces(note);
+  return withLines(note).map((block) => {
+    const markup = block.localName === 'data-line' ? block.innerHTML : block.outerHTML;
+    return { markup: markup.replace(placeMarkup, ''), nodes: blocks(block) };
+  });
+}
