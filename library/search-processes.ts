@@ -84,9 +84,14 @@ export class SearchProcesses {
   private start(): ChildProcess {
     const program = join(import.meta.dirname, 'search-process.ts');
     const process = fork(program, [this.data, this.pages ?? ''], { execArgv: ['--import', 'tsx'] });
-    process.on('exit', () => {
+    const forget = () => {
       const at = this.idle.indexOf(process);
       if (at >= 0) this.idle.splice(at, 1);
+    };
+    process.on('exit', forget);
+    process.on('error', (e) => {
+      console.error('A process for searches failed:', e);
+      forget();
     });
     return process;
   }
