@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { emptyBackup } from '../src/usercontent/backup/user-data-backup';
 import { Reader } from './stand-ins/reader';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -88,4 +89,30 @@ test('what was marked on the phone and on the desktop is on all three after a me
     await openJohn3(reader);
     await expect.poll(() => marked(reader)).toEqual(['16', '17']);
   }
+});
+
+test('a file that is no backup is refused in one line, and nothing changes', async () => {
+  const reader = await Reader.start('web');
+  await openJohn3(reader);
+  await mark(reader, 16, 'Yellow');
+  await openAccount(reader);
+  const { page } = reader;
+  const notice = (text: string) => page.locator('ion-toast').filter({ hasText: text }).waitFor();
+  await button(page, 'Restore').click();
+  await notice('No file selected');
+  const cases = [
+    ['<html>', 'Wrong format file selected'],
+    ['{"bookmarks":{"bible":[]}}', 'Wrong format file selected'],
+    [JSON.stringify({ ...emptyBackup(), prayers: [] }), 'newer version of the app'],
+  ];
+  for (const [text, line] of cases) {
+    const file = { name: 'backup.json', mimeType: 'application/json', buffer: Buffer.from(text) };
+    await page.locator('input[type=file]').setInputFiles(file);
+    await button(page, 'Restore').click();
+    await button(page, 'Overwrite').click();
+    await notice(line);
+    await page.locator('ion-toast').waitFor({ state: 'detached' });
+  }
+  await openJohn3(reader);
+  await expect.poll(() => marked(reader)).toEqual(['16']);
 });

@@ -1,5 +1,6 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { Reader } from './stand-ins/reader';
 
@@ -38,4 +39,85 @@ test('a setting that cannot be had or kept says so, and the app stays usable', a
   await notice.filter({ hasText: 'Aktion fehlgeschlagen' }).waitFor();
   expect(await page.locator('.splashscreen.is-visible').count()).toBe(0);
   expect(reader.errors.splice(0)).not.toEqual([]);
+});
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openSettings(reader: Reader, area: string): Promise<void> {
+  await reader.restart({ fragment: '#/tabs/settings/settings-home' });
+  await reader.page.getByText(area, { exact: true }).click();
+}
+
+test('a section that is switched off leaves the menus, and comes back to the left one alone', async () => {
+  const reader = await Reader.start('android');
+  await openSettings(reader, 'Content');
+  const message = () => reader.page.locator('page-settings-content ion-checkbox', { hasText: 'Message' });
+  const inTabBar = () => reader.page.locator('tab-bar').getByRole('button', { name: 'Message' });
+  const inMenu = () => reader.page.locator('left-menu').getByRole('button', { name: 'Message' });
+  await inTabBar().waitFor();
+  await message().click();
+  await inTabBar().waitFor({ state: 'hidden' });
+  await openSettings(reader, 'Content');
+  await inTabBar().waitFor({ state: 'hidden' });
+  await message().click();
+  await reader.page.locator('back-button').click();
+  await reader.page.locator('page-settings').getByRole('button', { name: 'Back' }).click();
+  await reader.page.locator('menu-button:visible').first().click();
+  await inMenu().waitFor();
+  expect(await inTabBar().isVisible()).toBe(false);
+});
+
+test('recordings are saved and deleted, a whole module or one by one', async () => {
+  const reader = await Reader.start('android');
+  await button(reader.page, 'Message').click();
+  await button(reader.page, 'Download').click();
+  await reader.page.getByText('Beispielpredigten').click();
+  await button(reader.page, 'Delete Beispielpredigten')
+    .or(reader.page.getByLabel(/^Delete .*Beispielpredigten/))
+    .waitFor();
+  await openSettings(reader, 'Downloads');
+  const { page } = reader;
+  await page.locator('page-settings-downloads').getByText('Message').click();
+  await button(page, 'Download DE Beispielpredigten').click();
+  await button(page, 'Download DE Beispielpredigten').waitFor({ state: 'detached' });
+  await page.locator('media-list').getByText('Beispielpredigten').click();
+  const entries = page.locator('page-settings-downloads-entries');
+  await entries.getByLabel(/^Delete 55-/).click();
+  await entries.getByLabel(/^Download 55-/).waitFor();
+  await entries.getByText(/^51-/).click();
+  // The recording's own page has nothing to show any more and closes.
+  await page
+    .locator('page-settings-downloads-translations')
+    .getByLabel(/^Delete/)
+    .click();
+  await entries.getByLabel(/^Download 51-/).waitFor();
+  expect(await page.locator('page-settings-downloads-translations').count()).toBe(0);
+});
+
+test('a request for help reaches the library, and says what is wrong with it before', async () => {
+  const kept = '.data/library/help.jsonl';
+  rmSync(kept, { force: true });
+  const reader = await Reader.start('web');
+  await openSettings(reader, 'Help & Support');
+  const { page } = reader;
+  const notice = (text: string) => page.locator('ion-toast').filter({ hasText: text }).waitFor();
+  const field = (name: string) => page.getByLabel(name, { exact: true });
+  await field('Your email address').fill('ruth@example');
+  await button(page, 'Send').click();
+  await notice('Email address seems to be invalid');
+  await field('Your email address').fill('ruth@example.org');
+  await button(page, 'Send').click();
+  await notice('Please add some text');
+  await field('Your message').fill('Where is my file & how do I\nopen it?');
+  await button(page, 'Send').click();
+  await notice('Thank you!');
+  expect(await field('Your message').inputValue()).toBe('');
+  expect(JSON.parse(readFileSync(kept, 'utf8'))).toMatchObject({
+    email: 'ruth@example.org',
+    message: 'Where is my file & how do I\nopen it?',
+    platform: 'web',
+    version: '0.39.0',
+    language: 'en',
+  });
+  rmSync(kept);
 });
