@@ -1,7 +1,10 @@
+import Sqlite from 'better-sqlite3';
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { emptyBackup } from '../src/usercontent/backup/user-data-backup';
+import { perKindDatabases } from './stand-ins/older-tables';
 import { Reader } from './stand-ins/reader';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -68,8 +71,7 @@ test('what was marked on the phone and on the desktop is on all three after a me
   await openAccount(desktop);
   await restoreFile(desktop, 'Restore', ofPhone, 'Merge');
   await button(desktop.page, 'Check and download').click();
-  await desktop.page.locator('ion-loading').waitFor();
-  await desktop.page.locator('ion-loading').waitFor({ state: 'detached' });
+  await desktop.page.getByText('Check finished').waitFor();
   await openJohn3(desktop);
   expect(await marked(desktop)).toEqual(['16']);
   await mark(desktop, 17, 'Green');
@@ -113,6 +115,25 @@ test('a file that is no backup is refused in one line, and nothing changes', asy
     await notice(line);
     await page.locator('ion-toast').waitFor({ state: 'detached' });
   }
+  await openJohn3(reader);
+  await expect.poll(() => marked(reader)).toEqual(['16']);
+});
+
+test('what an older version kept in files of its own moves in with one tap', async () => {
+  const reader = await Reader.start('desktop');
+  for (const [name, statements] of Object.entries(perKindDatabases)) {
+    const db = new Sqlite(join(reader['folder'], 'data', `${name}.db`));
+    db.pragma('foreign_keys = OFF');
+    db.exec(statements.join(';'));
+    db.close();
+  }
+  await openAccount(reader);
+  const migrate = button(reader.page, 'Migrate content from the old structure');
+  await migrate.click();
+  await reader.page.getByText('Migration finished').waitFor();
+  await migrate.waitFor({ state: 'detached' });
+  await button(reader.page, 'Check and download').click();
+  await reader.page.getByText('Check finished').waitFor();
   await openJohn3(reader);
   await expect.poll(() => marked(reader)).toEqual(['16']);
 });

@@ -80,10 +80,11 @@ export class SettingsAccountPage implements OnInit {
 
   /** Gets the modules to which the user's material refers and that aren't installed. */
   protected async checkAndRestoreMissingContent(): Promise<void> {
-    await this.long('CHECKING', async (share) => {
+    const ended = await this.long('CHECKING', async (share) => {
       share(0);
       await this.modules.downloadMissing(() => this.userData.referredModules(), share);
     });
+    if (ended) await this.notice('CHECK_FINISHED');
   }
 
   protected async cleanUpUnassociatedCData(): Promise<void> {
@@ -96,7 +97,8 @@ export class SettingsAccountPage implements OnInit {
       ],
     );
     if (!confirmed) return;
-    await this.long('CLEANING_UP', async () => this.userData.deleteUnassociated(await this.modules.installed()));
+    const work = async () => this.userData.deleteUnassociated(await this.modules.installed());
+    if (await this.long('CLEANING_UP', work)) await this.notice('CLEAN_UP_FINISHED');
   }
 
   private async backup(type: BackupType, work: () => Promise<Blob>): Promise<void> {
