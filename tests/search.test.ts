@@ -85,7 +85,7 @@ describe('a search', () => {
     const places = await page.locator(`${results} .hit b`).allInnerTexts();
     expect(places.every((place) => /^(Matthew|Mark|Luke|John) /.test(place))).toBe(true);
     await tapOn(page, results, 'Back');
-    await page.locator('search-section ion-item', { hasText: 'apothecar' }).click();
+    await page.locator('search-section .recent .entry', { hasText: 'apothecar' }).click();
     await page.getByText('No entries').waitFor();
   });
 

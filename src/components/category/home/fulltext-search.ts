@@ -15,11 +15,6 @@ export interface SearchRange {
   books: (number | string)[];
 }
 
-export interface ListedSearch extends RecentSearch {
-  /** Its position among all that are stored. */
-  index: number;
-}
-
 /** The recent searches of a category, of the notes, or of the home screen. */
 interface RecentSearchStore {
   getRecentSearches(): RecentSearch[];
@@ -54,13 +49,11 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
 
   private readonly stored = signal<readonly RecentSearch[]>([]);
   /** Those whose range is offered. */
-  readonly recentSearches = computed<readonly ListedSearch[]>(() => {
+  readonly recentSearches = computed(() => {
     const titles = new Set(this.bookFilters().map(({ title }) => title));
-    return this.stored()
-      .map((search, index) => ({ ...search, index }))
-      .filter(({ bookRange }) => titles.has(bookRange) || wholeRanges.has(bookRange));
+    return this.stored().filter(({ bookRange }) => titles.has(bookRange) || wholeRanges.has(bookRange));
   });
-  readonly searchPager = new Pager<ListedSearch>();
+  readonly searchPager = new Pager<RecentSearch>();
 
   constructor(
     private readonly store: RecentSearchStore,
@@ -111,8 +104,8 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     await this.searchFulltext();
   }
 
-  deleteSearch({ index }: ListedSearch): void {
-    this.store.deleteRecentSearch(index);
+  deleteSearch(search: RecentSearch): void {
+    this.store.deleteRecentSearch(this.stored().indexOf(search));
     this.refreshRecentSearch();
   }
 
