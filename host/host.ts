@@ -9,6 +9,7 @@ import { answerPage, type Facilities } from './page-calls';
 import { OutputServer } from './output-server';
 import { servePages } from './page-server';
 import { StoredValuesFile } from './stored-values';
+import { Updates } from './updates';
 
 const systemVersions: Partial<Record<AppSetting, string>> = { android: '14', ios: '17.5' };
 
@@ -23,6 +24,8 @@ export interface HostOptions {
   online?: string;
   /** Where browsers on the local network see what is presented, if not at the usual one. */
   outputPort?: number;
+  /** The folder or address where newer versions are published. */
+  updateSource?: string;
 }
 
 export interface Host {
@@ -32,16 +35,25 @@ export interface Host {
   close(): Promise<void>;
 }
 
-export async function startHost({ setting, folder, pages, port, online, outputPort }: HostOptions): Promise<Host> {
+export async function startHost({
+  setting,
+  folder,
+  pages,
+  port,
+  online,
+  outputPort,
+  updateSource,
+}: HostOptions): Promise<Host> {
   const log = new LogFile(join(folder.own, 'errors.log'));
   const values = new StoredValuesFile(join(folder.own, 'values.json'), (text) => log.error(text));
   const awake = new KeepAwake();
   const attendance = new Attendance();
   const output = new OutputServer(pages, outputPort);
-  const facilities: Facilities = { folder, values, log, awake, output, pages: new Set() };
+  const updates = new Updates(join(folder.own, 'updates'), pages, updateSource);
+  const facilities: Facilities = { folder, values, log, awake, output, updates, pages: new Set() };
   const server = await servePages({
     port,
-    pages,
+    pages: () => updates.pages,
     folder,
     markup: () => {
       attendance.expect();

@@ -15,6 +15,7 @@ const usage = `Usage: host/main.ts ${appSettings.join('|')} [options]
   --pages <folder>  the built app, if not dist/app/browser
   --port <port>     the host's own port, if not the one of the last run
   --output-port <port>  where the local network sees what is presented, if not 8080
+  --updates <source>  the folder or address where newer versions of the app are published
   --no-window       prints the page's address instead of opening a window`;
 
 interface Options extends HostOptions {
@@ -30,6 +31,7 @@ function readArguments(): Options {
       pages: { type: 'string', default: join(import.meta.dirname, '../dist/app/browser') },
       port: { type: 'string' },
       'output-port': { type: 'string' },
+      updates: { type: 'string', default: process.env['READER_UPDATES'] },
       'no-window': { type: 'boolean' },
     },
   });
@@ -45,6 +47,7 @@ function readArguments(): Options {
     port: values.port === undefined ? undefined : Number(values.port),
     online: values.online && `localhost:${values.online}`,
     outputPort: values['output-port'] === undefined ? undefined : Number(values['output-port']),
+    updateSource: values.updates || undefined,
     windowless: values['no-window'],
   };
 }

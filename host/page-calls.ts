@@ -10,6 +10,8 @@ import type { LogFile } from './log-file';
 import { networkAddresses, type OutputServer } from './output-server';
 import { PageDatabases } from './page-databases';
 import type { StoredValuesFile } from './stored-values';
+import { openPackage } from './system-browser';
+import type { Updates } from './updates';
 import { openAddress } from './system-browser';
 
 const progressEvery = 100; // ms
@@ -20,12 +22,16 @@ export interface Facilities {
   log: LogFile;
   awake: KeepAwake;
   output: OutputServer;
+  updates: Updates;
   /** Those that are open, each with a copy of the stored values. */
   pages: Set<BirpcReturn<PageCalls, HostCalls>>;
 }
 
 /** Answers one page. What it holds (connections, downloads, the machine's wakefulness) ends with its socket. */
-export function answerPage(socket: WebSocket, { folder, values, log, awake, output, pages }: Facilities): void {
+export function answerPage(
+  socket: WebSocket,
+  { folder, values, log, awake, output, updates, pages }: Facilities,
+): void {
   const databases = new PageDatabases(folder);
   const left = new AbortController();
 
@@ -70,6 +76,11 @@ export function answerPage(socket: WebSocket, { folder, values, log, awake, outp
       showOutput: async (html) => output.show(socket, html),
       stopOutput: () => output.stop(socket),
       networkAddresses: async () => networkAddresses(),
+
+      checkForUpdates: async () => (await updates.check()) ?? null,
+      downloadUpdate: () => updates.download(),
+      installUpdate: () => updates.install(),
+      installPackage: (path) => openPackage(folder.file(path)),
     },
     {
       post: (text: string) => socket.send(text),

@@ -29,8 +29,8 @@ const safety = {
 export interface PageServerOptions {
   /** The one of the last run or any free one, when it isn't given. */
   port?: number;
-  /** The built app. */
-  pages: string;
+  /** The built app, which an update may replace. */
+  pages: () => string;
   folder: DataFolder;
   /** What goes into the head of the start page, each time it is asked for. */
   markup: () => string;
@@ -75,13 +75,13 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
       return void response.writeHead(await received(request, file)).end();
     }
     if (path === '') {
-      const page = await readFile(join(pages, 'index.html'), 'utf8');
+      const page = await readFile(join(pages(), 'index.html'), 'utf8');
       response.setHeader('Content-Type', 'text/html; charset=utf-8');
       return void response.end(startPage(page, markup()));
     }
     const { statusCode, headers, stream } = path?.startsWith(filesAddress)
       ? await sendFrom(folder.root, ownFile(path.slice(filesAddress.length)), request)
-      : await sendFrom(pages, program ?? path!, request);
+      : await sendFrom(pages(), program ?? path!, request);
     if (program && statusCode < 400) response.setHeader('Cache-Control', 'max-age=31536000, immutable');
     response.writeHead(statusCode, headers);
     // Players break off whenever the user seeks.

@@ -12,8 +12,18 @@ const failsWithin = 1000; // ms
 export function openAddress(text: string): Promise<void> {
   const { protocol, href } = new URL(text);
   if (!['http:', 'https:', 'mailto:', 'tel:'].includes(protocol)) throw new Error(`Not an address to open: ${text}`);
+  return open(href);
+}
+
+/** Hands a package of the app to the system's installer. */
+export function openPackage(file: string): Promise<void> {
+  if (!/\.apk$/.test(file)) throw new Error(`Not a package: ${file}`);
+  return open(file);
+}
+
+function open(target: string): Promise<void> {
   const [command, ...args] = openers[process.platform] ?? ['xdg-open'];
-  const opener = spawn(command, [...args, href], { detached: true, stdio: 'ignore' });
+  const opener = spawn(command, [...args, target], { detached: true, stdio: 'ignore' });
   opener.unref();
   return new Promise((resolve, reject) => {
     opener.on('error', reject);

@@ -37,6 +37,12 @@ export async function finishBuild(folder, release) {
   const text = await readFile(worker, 'utf8');
   await writeFile(worker, text.replace('CACHE_VERSION = 1', `CACHE_VERSION = '${release}'`));
 
+  // Phones compare their own version with the one that the web edition has.
+  const { currentVersion } = JSON.parse(await readFile(join(folder, 'assets/changelog.json'), 'utf8'));
+  for (const system of ['android', 'ios']) {
+    await writeFile(join(folder, `assets/${system}.json`), JSON.stringify({ currentVersion }));
+  }
+
   const output = join(folder, 'assets/webserver/index.html');
   const page = await readFile(output, 'utf8');
   await writeFile(output, page.replace('SCRIPT_DIGEST', digest(/<script>([^]*)<\/script>/.exec(page)[1])));

@@ -13,6 +13,7 @@ import { Network } from '../platform/network';
 import { OutputServer } from '../platform/presenting';
 import { Runtime } from '../platform/runtime';
 import { Sharing } from '../platform/sharing';
+import { Updater } from '../platform/updater';
 import { StoredValues } from '../platform/values';
 import { AlertsService } from '../services/alerts';
 import { BackendService } from '../services/backend';
@@ -26,6 +27,7 @@ import { PowerControlService } from '../services/power-control';
 import { PresenterService } from '../services/presenter/presenter';
 import { SettingsService } from '../services/settings';
 import { I18nService } from '../services/translations';
+import { UpdatesService } from '../services/updates';
 import { UserContentService } from '../services/user-content';
 import { OlderDatabases } from '../usercontent/backup/older-databases';
 import { UserData, type StorageCheck } from '../usercontent/backup/user-data';
@@ -82,6 +84,7 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     mediaControls,
     sharing,
     output,
+    updater,
     network,
   } = machine();
   const providers = [
@@ -100,6 +103,7 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
     { provide: MediaControls, useValue: mediaControls },
     { provide: Sharing, useValue: sharing },
     { provide: OutputServer, useValue: output },
+    { provide: Updater, useValue: updater },
     { provide: Network, useValue: network },
   ];
   return { runtime, values, providers };
@@ -134,6 +138,7 @@ export const services: Provider[] = [
   one(I18nService, SettingsService),
   one(StateService, Databases),
   one(HomeService, StoredValues),
+  one(UpdatesService, Runtime, BackendService, Updater, Files, StoredValues),
   one(AlertsService, Runtime, BackendService, StoredValues),
   one(PresenterService, StoredValues, BackendService, OutputServer, Network),
   one(UserContentService, Databases),

@@ -7,14 +7,16 @@ import { HostDatabases } from './host/databases';
 import { HostBrowser, HostLog, HostPower } from './host/device';
 import { HostFiles } from './host/files';
 import { HostOutputServer } from './host/output-server';
+import { HostUpdater } from './host/updater';
 import { HostValues } from './host/values';
 import type { Media, MediaControls } from './media';
 import type { Network } from './network';
 import type { OutputServer } from './presenting';
 import type { Runtime, ServedPage } from './runtime';
 import type { Sharing } from './sharing';
+import type { Updater } from './updater';
 import type { StoredValues } from './values';
-import { NoDatabases, NoFiles, NoLog, NoOutputServer, NoPower } from './web/absent';
+import { NoDatabases, NoFiles, NoLog, NoOutputServer, NoPower, NoUpdater } from './web/absent';
 import { PageLife } from './web/app-life';
 import { PageDisplay } from './web/display';
 import { PageMedia } from './web/media';
@@ -43,6 +45,7 @@ export interface Machine {
   mediaControls: MediaControls;
   sharing: Sharing;
   output: OutputServer;
+  updater: Updater;
   network: Network;
 }
 
@@ -87,6 +90,7 @@ const webFacilities = () => ({
   power: new NoPower(),
   systemBrowser: new PageBrowser(),
   output: new NoOutputServer(),
+  updater: new NoUpdater(),
   life: new PageLife(new Promise(() => {})),
 });
 
@@ -103,5 +107,6 @@ function hostFacilities({ values }: ServedPage) {
     power: new HostPower(host),
     systemBrowser: new HostBrowser(host),
     output: new HostOutputServer(host),
+    updater: new HostUpdater(host),
   };
 }

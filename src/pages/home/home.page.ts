@@ -17,6 +17,7 @@ import { HomeService } from '../../services/home';
 import { SettingsService } from '../../services/settings';
 import { I18nService } from '../../services/translations';
 import { HomeAlertsComponent } from './widgets/home-alerts';
+import { HomeAppUpdateComponent } from './widgets/home-app-update';
 import { HomeContentUpdatesComponent } from './widgets/home-content-updates';
 import { HomeNotesComponent } from './widgets/home-notes';
 import { HomeOfflineVersionComponent } from './widgets/home-offline-version';
@@ -29,6 +30,7 @@ import { LatestRecords } from './widgets/latest-records';
   host: { class: 'ion-page' },
   imports: [
     HomeAlertsComponent,
+    HomeAppUpdateComponent,
     HomeContentUpdatesComponent,
     HomeNotesComponent,
     HomeOfflineVersionComponent,
@@ -60,6 +62,7 @@ export class HomePage {
 
   private readonly savedTabComponent = viewChild.required(HomeSavedTabComponent);
   private readonly alertsComponent = viewChild.required(HomeAlertsComponent);
+  private readonly appUpdateComponent = viewChild.required(HomeAppUpdateComponent);
   private readonly contentUpdatesComponent = viewChild.required(HomeContentUpdatesComponent);
 
   constructor() {
@@ -72,6 +75,7 @@ export class HomePage {
     this.savedTabComponent().getSavedTab();
     if (this.browser || !this.network.online) return;
     void this.alertsComponent().checkForAlerts();
+    this.appUpdateComponent().checkForAppUpdates();
     void this.contentUpdatesComponent().checkForContentUpdates();
   }
 

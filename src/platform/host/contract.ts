@@ -4,6 +4,9 @@ import type { ServedPage } from '../runtime';
 /** Rows as lists in the order of the columns: shorter on the way than records. */
 export type RowPiece = [columns: string[], rows: unknown[][]];
 
+/** Goes up whenever the page and the process behind it have to be replaced together. */
+export const hostContract = 1;
+
 /** What a page asks of the process behind its window. A connection belongs to the page's socket and ends with it. */
 export interface HostCalls {
   openDatabase(name: string): Promise<number>;
@@ -34,6 +37,13 @@ export interface HostCalls {
   showOutput(html: string): Promise<void>;
   stopOutput(): Promise<void>;
   networkAddresses(): Promise<string[]>;
+
+  /** The newer version that can be had. */
+  checkForUpdates(): Promise<string | null>;
+  downloadUpdate(): Promise<void>;
+  installUpdate(): Promise<void>;
+  /** Opens a package among the app's files with the system's installer. */
+  installPackage(path: string): Promise<void>;
 }
 
 /** What the process tells the page: while a call runs, and when another window has changed a stored value. */

@@ -2,6 +2,7 @@ import { Databases } from '../databases';
 import { DeviceLog, Power } from '../device';
 import { Files } from '../files';
 import { OutputServer } from '../presenting';
+import { Updater } from '../updater';
 
 const absent = () => Promise.reject<never>(new Error("A browser's page can't do this"));
 
@@ -24,6 +25,14 @@ export class NoFiles extends Files {
   address(): string {
     throw new Error('The web edition keeps no files');
   }
+}
+
+/** Whoever opens the page has the newest one. */
+export class NoUpdater extends Updater {
+  check = absent;
+  download = absent;
+  install = absent;
+  installPackage = absent;
 }
 
 export class NoOutputServer extends OutputServer {

@@ -1,0 +1,47 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
+import { publishUpdate, Updates } from './updates';
+
+function built(folder: string, version: string): string {
+  const pages = join(folder, `built ${version}`);
+  mkdirSync(join(pages, 'assets'), { recursive: true });
+  writeFileSync(join(pages, 'index.html'), `<p>${version}</p>`);
+  writeFileSync(join(pages, 'assets/changelog.json'), JSON.stringify({ currentVersion: version }));
+  return pages;
+}
+const shown = (updates: Updates) => readFileSync(join(updates.pages, 'index.html'), 'utf8');
+
+test('a new version is shown once all of it is what was published, until the app itself is replaced', async () => {
+  const folder = temporaryFolder();
+  const own = built(folder, '1.0');
+  const published = join(folder, 'published');
+  const start = (pages = own) => new Updates(join(folder, 'updates'), pages, published);
+  await publishUpdate(own, published);
+  expect(await start().check()).toBeUndefined();
+
+  await publishUpdate(built(folder, '1.1'), published);
+  const updates = start();
+  expect(await updates.check()).toBe('1.1');
+  const page = join(published, '1.1/index.html');
+  const good = readFileSync(page);
+  writeFileSync(page, '<script>alert(1)</script>');
+  await expect(updates.download()).rejects.toThrow('index.html');
+  await expect(updates.install()).rejects.toThrow();
+  expect(shown(start())).toBe('<p>1.0</p>');
+
+  writeFileSync(page, good);
+  await updates.download();
+  await updates.install();
+  expect([shown(updates), shown(start())]).toEqual(['<p>1.1</p>', '<p>1.1</p>']);
+  expect(await start().check()).toBeUndefined();
+  expect(shown(start(built(folder, '1.2')))).toBe('<p>1.2</p>');
+});
+
+test('a published path never leads out of its folder', async () => {
+  const folder = temporaryFolder();
+  const release = { version: '2', contract: 1, files: { '../../x': '' } };
+  writeFileSync(join(folder, 'latest.json'), JSON.stringify(release));
+  await expect(new Updates(join(folder, 'updates'), built(folder, '1'), folder).check()).rejects.toThrow('known');
+});
