@@ -93,7 +93,7 @@ test('what was marked on the phone and on the desktop is on all three after a me
   }
 });
 
-test('a file that is no backup is refused in one line, and nothing changes', async () => {
+test('a file that is no backup is refused in one line; after a restore the open text shows what there is', async () => {
   const reader = await Reader.start('web');
   await openJohn3(reader);
   await mark(reader, 16, 'Yellow');
@@ -115,8 +115,23 @@ test('a file that is no backup is refused in one line, and nothing changes', asy
     await notice(line);
     await page.locator('ion-toast').waitFor({ state: 'detached' });
   }
-  await openJohn3(reader);
-  await expect.poll(() => marked(reader)).toEqual(['16']);
+
+  // The text is still open behind the settings.
+  const file = {
+    name: 'backup.json',
+    mimeType: 'application/json',
+    buffer: Buffer.from(JSON.stringify(emptyBackup())),
+  };
+  await page.locator('input[type=file]').setInputFiles(file);
+  await restore(reader, 'Restore', 'Merge');
+  await button(page, 'Bible').click();
+  expect(await marked(reader)).toEqual(['16']);
+  await button(page, 'Settings').click();
+  await page.getByText('My Account & data').click();
+  await page.locator('input[type=file]').setInputFiles(file);
+  await restore(reader, 'Restore', 'Overwrite');
+  await button(page, 'Bible').click();
+  await expect.poll(() => marked(reader)).toEqual([]);
 });
 
 test('what an older version kept in files of its own moves in with one tap', async () => {

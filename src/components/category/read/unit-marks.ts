@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { merge } from 'rxjs';
 import type { CategoryKey, ContentParams } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
+import { UserContentService } from '../../../services/user-content';
 import { AnnotationsService } from '../../../usercontent/annotations';
 import { BookmarksService } from '../../../usercontent/bookmarks';
 import { HighlightsService } from '../../../usercontent/highlights';
@@ -46,7 +47,9 @@ export class MarkStores {
   readonly readingList = inject(ReadService);
   private readonly logger = inject(LoggerService);
 
+  /** After a restore everything may have changed. */
   readonly changed$ = merge(
+    inject(UserContentService).userContentUpdated$,
     ...[this.highlights, this.annotations, this.bookmarks, this.readMarks, this.readingList].map(
       (store) => store.userContentUpdated$,
     ),
