@@ -10,7 +10,7 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
   imports: [ControlNamePipe, IonButton, IonIcon, IonSpinner, TextPipe],
   template: `
     @if (failed()) {
-      <p>{{ 'GENERAL_ACTION_FAILED' | text }}</p>
+      <p>{{ failureKey() | text }}</p>
       <ion-button fill="clear" [attr.aria-label]="'retry' | controlName" (click)="retry.emit()">
         <ion-icon slot="icon-only" name="general-refresh" aria-hidden="true" />
       </ion-button>
@@ -31,7 +31,8 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
       color: var(--ion-color-medium);
     }
     p {
-      margin: 0 0 4px;
+      margin: 0 24px 4px;
+      text-align: center;
     }
     ion-button {
       width: 48px;
@@ -51,6 +52,7 @@ import { ControlNamePipe, TextPipe } from './text.pipe';
 })
 export class LoadingState {
   readonly failed = input(false);
+  readonly failureKey = input('GENERAL_ACTION_FAILED');
   /** Of what is being waited for, where that can take long. */
   readonly textKey = input<string>();
   readonly retry = output();
