@@ -8,6 +8,7 @@ import { measureNotes } from './notes';
 import { measureReadPage } from './read-page';
 import { measureSearch } from './search';
 import { measureSecondStart } from './second-start';
+import { measureSermonScreens } from './sermon-screens';
 import { measureSermons } from './sermons';
 import { measureStart } from './start';
 
@@ -18,6 +19,7 @@ const subjects: Record<string, () => Promise<Figure[]>> = {
   host: measureHost,
   bibles: measureBibles,
   sermons: measureSermons,
+  'sermon screens': measureSermonScreens,
   'own records': measureOwnRecords,
   backups: measureBackups,
   notes: measureNotes,

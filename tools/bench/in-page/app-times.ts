@@ -1,7 +1,8 @@
 /** Times what a person sees in the page in which it runs, from before the app begins. */
 
-import { find, framesUntil, painted, tap, visible } from './frames';
+import { atRest, find, framesUntil, painted, tap, type, visible } from './frames';
 import { noteTimes } from './note-times';
+import { sermonTimes } from './sermon-times';
 
 const title = () => find('page-bible-read h1')!.textContent;
 let chapterBefore = '';
@@ -48,19 +49,7 @@ const times = {
 
 const results = 'page-bible-fulltext';
 
-/** The page has slid in, and takes touches. */
-const atRest = (page: string) => {
-  const moving = document.getAnimations().map(({ effect }) => (effect as KeyframeEffect).target);
-  return visible(page) && !moving.some((element) => element?.matches('.ion-page, .ion-page *:not(ion-spinner)'));
-};
-
-function type(field: string, text: string): void {
-  const input = find(field) as HTMLInputElement;
-  input.value = text;
-  input.dispatchEvent(new Event('input'));
-}
-
-export const searchTimes = {
+const searchTimes = {
   async openSearch(): Promise<void> {
     await framesUntil(() => visible('page-bible ion-segment-button'));
     tap('page-bible ion-segment-button', 'Search');
@@ -105,10 +94,10 @@ export const searchTimes = {
   },
 };
 
-export type AppTimes = typeof times & typeof searchTimes & typeof noteTimes;
+export type AppTimes = typeof times & typeof searchTimes & typeof noteTimes & typeof sermonTimes;
 declare global {
   interface Window {
     times: AppTimes;
   }
 }
-window.times = Object.assign(times, searchTimes, noteTimes);
+window.times = Object.assign(times, searchTimes, noteTimes, sermonTimes);
