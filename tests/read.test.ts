@@ -367,7 +367,9 @@ describe('a text that is open', () => {
     await page.keyboard.type('By night? Why ');
     await page.keyboard.press('ArrowLeft');
     await page.keyboard.type('not by day');
-    await page.getByRole('button', { name: 'Next text' }).click();
+    // And from the field they lead on to the next chapter.
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('ArrowRight');
     await verse(54).waitFor();
     await page.getByRole('button', { name: 'Previous text' }).click();
     await expect.poll(() => verse(2).locator('.annotation').textContent()).toBe('By night? Whynot by day ');

@@ -18,6 +18,7 @@ const onlyLineBreaks = /^(?:\s|<\/?(?:br|div|p)\s*\/?>)*$/i;
     '(input)': 'typed()',
     '(focus)': 'annotationFocused.emit()',
     '(blur)': 'annotationBlurred.emit()',
+    '(keydown.escape)': 'leave()',
   },
   template: '',
 })
@@ -40,6 +41,11 @@ export class ReadAnnotation {
     afterNextRender(() => {
       if (this.created()) this.field.focus();
     });
+  }
+
+  /** Back to the verse, from where the keys lead on. */
+  protected leave(): void {
+    this.field.parentElement?.querySelector<HTMLElement>('.text')?.focus({ preventScroll: true });
   }
 
   protected typed(): void {
