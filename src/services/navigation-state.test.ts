@@ -39,6 +39,23 @@ describe.each([
   });
 });
 
+it('knows what an earlier version had searched for', async () => {
+  const databases = new FolderDatabases(temporaryFolder());
+  const bound = (text: string) => ({ start: '(.?)(', text, end: ')(.?)' });
+  const older = (params: object) => ({ page: 'any', params: { searchQuery: ['(.?)(a)(.?)'], ...params } });
+  await new StateService(databases).saveNavStack('bible', [
+    older({ searchQueryText: 'long suffering', searchFlags: ['P'], output: { results: [{}] }, entriesStart: 51 }),
+    older({ searchQueryBounds: [bound('long\\-suffering')], verseNumber: 4 }),
+    older({ searchQueryBounds: [bound('faith'), bound('hope')] }),
+  ]);
+  const { bible } = await new StateService(databases).getSavedNavStacks();
+  expect(bible.map(({ params }) => params)).toEqual([
+    { searchQuery: 'long suffering', searchFlags: ['P'], entriesStart: 51 },
+    { searchQuery: 'long-suffering', searchFlags: ['E'], verseNumber: 4 },
+    { searchQuery: 'faith hope', searchFlags: [] },
+  ]);
+});
+
 it.each<[string, (file: Buffer) => Buffer]>([
   ['lost', (file) => Buffer.alloc(file.length)],
   ['cut off', (file) => file.subarray(0, 4096)],

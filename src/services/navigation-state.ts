@@ -24,7 +24,17 @@ function usableStack(stored: unknown): NavStackEntry[] | undefined {
     const { page, params } = (entry ?? {}) as Partial<NavStackEntry>;
     return typeof page === 'string' && typeof params === 'object' && params !== null && !Array.isArray(params);
   };
-  return Array.isArray(stored) && stored.every(usable) ? stored : undefined;
+  return Array.isArray(stored) && stored.every(usable) ? stored.map(withSoughtWords) : undefined;
+}
+
+/** Where the sought words stand, earlier versions kept patterns made of them, and beside these all that was found. */
+function withSoughtWords(entry: NavStackEntry): NavStackEntry {
+  const { searchQuery, searchQueryText, searchQueryBounds, output: _found, ...params } = entry.params;
+  if (!Array.isArray(searchQuery)) return entry;
+  const terms = Array.isArray(searchQueryBounds) ? searchQueryBounds.map((bound) => String(bound?.text ?? '')) : [];
+  const words = String(searchQueryText ?? terms.join(' ')).replaceAll('\\', '');
+  const searchFlags = Array.isArray(params['searchFlags']) ? params['searchFlags'] : terms.length > 1 ? [] : ['E'];
+  return { page: entry.page, params: { ...params, searchQuery: words, searchFlags } };
 }
 
 /** Keeps the screens that are open in seven of the tabs, so that a restart finds them again. */
