@@ -29,12 +29,12 @@ function usableStack(stored: unknown): NavStackEntry[] | undefined {
 
 /** Where the sought words stand, earlier versions kept patterns made of them, and beside these all that was found. */
 function withSoughtWords(entry: NavStackEntry): NavStackEntry {
-  const { searchQuery, searchQueryText, searchQueryBounds, output: _found, ...params } = entry.params;
+  const { searchQuery, searchQueryText, searchQueryBounds, ...params } = entry.params;
   if (!Array.isArray(searchQuery)) return entry;
   const terms = Array.isArray(searchQueryBounds) ? searchQueryBounds.map((bound) => String(bound?.text ?? '')) : [];
   const words = String(searchQueryText ?? terms.join(' ')).replaceAll('\\', '');
   const searchFlags = Array.isArray(params['searchFlags']) ? params['searchFlags'] : terms.length > 1 ? [] : ['E'];
-  return { page: entry.page, params: { ...params, searchQuery: words, searchFlags } };
+  return { page: entry.page, params: { ...params, searchQuery: words, searchFlags, output: undefined } };
 }
 
 /** Keeps the screens that are open in seven of the tabs, so that a restart finds them again. */

@@ -41,7 +41,7 @@ import { ControlNamePipe, TextPipe } from '../../text.pipe';
     </ion-toolbar>
   `,
   styles: `
-    ion-toolbar {
+    :host ion-toolbar {
       --min-height: 44px;
       --padding-top: 0;
       --padding-bottom: 0;
