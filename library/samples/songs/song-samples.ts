@@ -18,7 +18,10 @@ export const songbook: SampleModule = {
   write: ({ module, musicsheets }, edition) => {
     const songs = readSongs(edition);
     writeEntries(module, 'songs', ['key', 'suffix', 'writer_text', 'writer_music'], songs.map(songText));
-    writeMusicsheets(musicsheets, songs);
+    writeMusicsheets(
+      musicsheets,
+      songs.flatMap((song) => sheetsOf(Number(song.heading), song)),
+    );
   },
   recordings: () => readRecordings(songSource, 'en'),
 };
@@ -39,14 +42,23 @@ const songText = (song: SourceEntry) => ({
   languages: readLanguages(song),
 });
 
-function writeMusicsheets(db: Sqlite.Database, songs: SourceEntry[]): void {
+interface Sheet {
+  number: number;
+  key: string;
+  /** Base64 */
+  musicsheet: string;
+}
+
+export function sheetsOf(number: number, song: SourceEntry): Sheet[] {
+  return keysOf(song)
+    .map((key) => ({ number, key, file: sheetFile(song, key) }))
+    .filter(({ file }) => existsSync(file))
+    .map(({ file, ...sheet }) => ({ ...sheet, musicsheet: readFileSync(file, 'base64') }));
+}
+
+export function writeMusicsheets(db: Sqlite.Database, sheets: Sheet[]): void {
   db.exec('CREATE TABLE musicsheets (number INTEGER, key TEXT, musicsheet TEXT)');
-  const add = db.prepare('INSERT INTO musicsheets VALUES (?, ?, ?)');
-  for (const song of songs) {
-    for (const key of keysOf(song)) {
-      const file = sheetFile(song, key);
-      if (existsSync(file)) add.run(Number(song.heading), key, readFileSync(file, 'base64'));
-    }
-  }
+  const add = db.prepare('INSERT INTO musicsheets VALUES (@number, @key, @musicsheet)');
+  for (const sheet of sheets) add.run(sheet);
   db.exec('CREATE INDEX musicsheets_song ON musicsheets (number)');
 }
