@@ -21,9 +21,13 @@ export class ScreenAddress {
       history.pushState(spare, '');
     }
     window.addEventListener('popstate', (event) => void this.moved(event.state));
+    let shown: string | undefined;
     effect(() => {
       const address = this.address();
-      if (address) history.replaceState(history.state, '', address);
+      // The browser takes its time, also for the same one.
+      if (!address || address === shown) return;
+      history.replaceState(history.state, '', address);
+      shown = address;
     });
   }
 

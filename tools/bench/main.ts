@@ -10,6 +10,7 @@ import { measureSearch } from './search';
 import { measureSecondStart } from './second-start';
 import { measureSermonScreens } from './sermon-screens';
 import { measureSermons } from './sermons';
+import { measureSongs } from './songs';
 import { measureStart } from './start';
 
 const subjects: Record<string, () => Promise<Figure[]>> = {
@@ -20,6 +21,7 @@ const subjects: Record<string, () => Promise<Figure[]>> = {
   bibles: measureBibles,
   sermons: measureSermons,
   'sermon screens': measureSermonScreens,
+  songs: measureSongs,
   'own records': measureOwnRecords,
   backups: measureBackups,
   notes: measureNotes,

@@ -38,7 +38,8 @@ export async function serve(setting: ServedSetting, writePages: Fill, writeModul
   await writeModules(folder);
   const library = await startLibrary({ port: 0, data: folder, pages });
   const online = new URL(library.url).host;
-  if (setting === 'desktop') for (const category of ['bible', 'message'] as const) await install(folder, category);
+  if (setting === 'desktop')
+    for (const category of ['bible', 'message', 'songs'] as const) await install(folder, category);
   const start = async () => (setting === 'desktop' ? startHost({ setting, folder: data, pages, online }) : undefined);
   let host = await start();
   return {
@@ -64,6 +65,8 @@ async function install(folder: string, category: CategoryKey): Promise<void> {
   const modules = await new ModuleFolder(folder, category).list();
   await db.transaction(async (step) => {
     for (const module of modules) await catalogue.writeRow(step, module);
+    if (category !== 'songs') return;
+    for (const { id } of modules) await step.query('INSERT INTO modules_musicsheets VALUES (?)', [id]);
   });
   await db.close();
 }

@@ -3,6 +3,7 @@
 import { atRest, find, framesUntil, painted, tap, type, visible } from './frames';
 import { noteTimes } from './note-times';
 import { sermonTimes } from './sermon-times';
+import { songTimes } from './song-times';
 
 const title = () => find('page-bible-read h1')!.textContent;
 let chapterBefore = '';
@@ -94,10 +95,10 @@ const searchTimes = {
   },
 };
 
-export type AppTimes = typeof times & typeof searchTimes & typeof noteTimes & typeof sermonTimes;
+export type AppTimes = typeof times & typeof searchTimes & typeof noteTimes & typeof sermonTimes & typeof songTimes;
 declare global {
   interface Window {
     times: AppTimes;
   }
 }
-window.times = Object.assign(times, searchTimes, noteTimes, sermonTimes);
+window.times = Object.assign(times, searchTimes, noteTimes, sermonTimes, songTimes);

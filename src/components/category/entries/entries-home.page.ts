@@ -4,6 +4,8 @@ import type { NumberedEntriesService } from '../../../content/entries/entry-serv
 import type { AnyEntryModule } from '../../../content/entries/entry-sources';
 import type { ModuleRecord } from '../../../content/module-record';
 import { I18nService } from '../../../services/translations';
+import { PAGES } from '../../navigation/pages';
+import { whenQuiet } from '../../navigation/when-quiet';
 import { EntryHomePage } from '../home/entry-home-page';
 import type { SearchRange } from '../home/fulltext-search';
 import { type EntryLine, entryLines, foundLines, sortedLines } from './entry-rows';
@@ -41,6 +43,9 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
       entries: `${texts}_HOME_${texts}`,
       updated: `SETTINGS_CONTENT_MODULES_${texts}_UPDATED`,
     });
+    // The first song is wanted as quickly as all others.
+    const pages = inject(PAGES);
+    void whenQuiet().then(() => pages[`${category}-read`].load().catch(() => {}));
     // Without their names, languages are offered by their codes.
     void inject(I18nService).getContentLanguages().then((names) => this.languageNames.set(names), () => {}); // prettier-ignore
   }

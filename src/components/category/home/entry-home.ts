@@ -16,6 +16,7 @@ import { HomeFrame } from './home-frame';
         [entries]="p.pager().visibleEntries"
         [read]="p.entriesRead()"
         [newMarked]="p.showNewEntries()"
+        [stepwise]="p.searchListingInputValue() !== ''"
         (picked)="picked.emit($event)"
       />
       @if (p.sectionSelected() === p.facts.section) {

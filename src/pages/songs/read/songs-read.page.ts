@@ -36,6 +36,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
   protected readonly oneLanguage = computed(() => (this.languages().length || this.song()?.languages.length) === 1);
   protected readonly sheets = new SheetMode(this.textShown);
   private asked: Asked = {};
+  private hasLeft = false;
 
   constructor() {
     super('songs', inject(SongsService), {
@@ -59,10 +60,15 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     await super.open({ ...params, verseNumber: named });
   }
 
+  override ionViewWillLeave(): void {
+    super.ionViewWillLeave();
+    this.hasLeft = true;
+  }
+
   override async ionViewWillEnter(): Promise<void> {
     super.ionViewWillEnter();
     const unit = this.song();
-    if (unit) await this.refreshSheets(unit).catch((e: unknown) => this.logger.error(e));
+    if (unit && this.hasLeft) await this.refreshSheets(unit).catch((e: unknown) => this.logger.error(e));
   }
 
   protected load(moduleId: number, place: SongContentParams): Promise<SongUnit> {
