@@ -18,6 +18,11 @@ import { NotesService } from '../../../usercontent/notes/notes';
   host: { class: 'ion-page' },
   imports: [BackButton, IonContent, IonHeader, IonToolbar, SearchSection, TextPipe],
   templateUrl: './notes-search-advanced.page.html',
+  styles: `
+    .field {
+      margin-block: 5px;
+    }
+  `,
 })
 export class NotesSearchAdvancedPage {
   private readonly screen = inject(Screen);

@@ -82,8 +82,8 @@ export class OpenNote implements EditedNote {
     }
     this.editor = new NoteEditor(area, note?.html ?? '', actions, {
       changed: (text) => this.changed(text),
-      undo: () => this.undo(),
-      redo: () => this.redo(),
+      undo: () => this.undoAction(),
+      redo: () => this.redoAction(),
     });
     this.blank.set(this.editor.blank);
     this.base = this.version();
@@ -113,11 +113,11 @@ export class OpenNote implements EditedNote {
     return readableText(this.editor.doc.content).trim();
   }
 
-  undo(): void {
+  undoAction(): void {
     this.move(-1);
   }
 
-  redo(): void {
+  redoAction(): void {
     this.move(1);
   }
 
