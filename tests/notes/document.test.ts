@@ -126,6 +126,7 @@ it.each([
     '<style>p{}</style><script>alert(1)</script><p onclick="x()" style="color:red">One<img src=x onerror="alert(1)"></p><iframe src="x"></iframe>',
     'aOne',
   ],
+  ['a page with a picture of 5 MB', `<p>One<img src="data:image/png;base64,${'A'.repeat(5e6)}"></p>`, 'aOne'],
   [
     'a word processor',
     '<p class=MsoNormal><span style="font-weight:700;font-style:italic">One</span> <b style="font-weight:normal">two</b></p>',

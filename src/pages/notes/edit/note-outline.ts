@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import type { NotesService } from '../../../usercontent/notes/notes';
 import type { QuotationEntry } from '../../../usercontent/notes/quotations';
 import { lineMarkup, moveQuotation, type Placed, quotationMarkup, quotationsIn, sectionsIn } from './document/contents';
-import type { NoteEditor } from './document/note-editor';
+import type { OpenNote } from './open-note';
 
 /** The sections and quotations of the open note, for the side menus. */
 export class NoteOutline {
@@ -12,24 +12,24 @@ export class NoteOutline {
   readonly reordering = signal(false);
 
   constructor(
-    private readonly editor: () => NoteEditor,
+    private readonly note: OpenNote,
     private readonly notes: NotesService,
     private readonly scrollTo: (position: number) => void,
     readonly editMode: () => boolean,
   ) {}
 
   refresh(): void {
-    const { doc } = this.editor();
+    const { doc } = this.note.editor;
     this.sections.set(sectionsIn(doc).map(({ node }) => lineMarkup(node)));
     this.quotations.set(quotationsIn(doc).map((quotation) => this.entry(quotation)));
   }
 
   scrollToHeading(index: number): void {
-    this.show(sectionsIn(this.editor().doc)[index]);
+    this.show(sectionsIn(this.note.editor.doc)[index]);
   }
 
   scrollToQuotation(index: number): void {
-    this.show(quotationsIn(this.editor().doc)[index]);
+    this.show(quotationsIn(this.note.editor.doc)[index]);
   }
 
   startReorder(): void {
@@ -41,7 +41,7 @@ export class NoteOutline {
   }
 
   reorderQuotations({ from, to }: { from: number; to: number }): void {
-    this.editor().run(moveQuotation(from, to));
+    this.note.change(moveQuotation(from, to));
     this.refresh();
   }
 

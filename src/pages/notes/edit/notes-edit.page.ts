@@ -129,7 +129,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   );
 
   private readonly outline = new NoteOutline(
-    () => this.note.editor,
+    this.note,
     this.notes,
     (position) => this.scrollTo(position),
     this.editMode,
@@ -147,6 +147,10 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     merge(userContentUpdated$, this.notes.categoriesUpdated$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.loadCategories());
+    this.settings.fontSize$.pipe(takeUntilDestroyed()).subscribe(() => {
+      const share = this.scroll;
+      setTimeout(() => (this.scroll = share), 10);
+    });
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
       .subscribe(() => void (document.hidden && this.note.saving.flush()));
@@ -228,8 +232,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   }
 
   protected highlightText(code: HighlightCode): void {
-    this.note.keepStep();
-    this.note.editor.run(format(code));
+    this.note.change(format(code));
     // On Android the next colour or format can follow on the same text.
     if (!this.android) this.highlightClose();
   }
@@ -273,7 +276,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     return scrollHeight && scrollTop / scrollHeight;
   }
   set scroll(share: number) {
-    this.scrollElement!.scrollTop = share * this.scrollElement!.scrollHeight;
+    if (this.scrollElement) this.scrollElement.scrollTop = share * this.scrollElement.scrollHeight;
   }
 
   get untitled(): string {
@@ -342,8 +345,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
 
   private async deleteQuotation(quotation: Node): Promise<void> {
     if (!(await this.dialogs.confirmDelete(this.texts.get('NOTES_EDIT_DELETE_QUOTATION')))) return;
-    this.note.keepStep();
-    this.note.editor.run(deleteQuotation(quotation));
+    this.note.change(deleteQuotation(quotation));
   }
 
   private async loadCategories(): Promise<void> {

@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
 import type { Node } from 'prosemirror-model';
-import type { EditorState } from 'prosemirror-state';
+import type { Command, EditorState } from 'prosemirror-state';
 import { searchText } from '../../../services/search-text';
 import {
   type NewNote,
@@ -102,6 +102,12 @@ export class OpenNote implements EditedNote {
     this.touched.set(true);
     clearTimeout(this.stepDue);
     this.stepDue = setTimeout(() => this.keepStep(), pause);
+  }
+
+  /** Changes the text in one step, to which undoing leads back. */
+  change(command: Command): void {
+    this.keepStep();
+    this.editor.run(command);
   }
 
   titleBlurred(): void {

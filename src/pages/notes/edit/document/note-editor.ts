@@ -19,6 +19,9 @@ export interface EditorEvents {
   redo(): void;
 }
 
+/** Pixels that stay free around the caret: round buttons stand at the end of the text. */
+const besideCaret = { top: 8, right: 0, bottom: 84, left: 0 };
+
 /** The editable text of a note. */
 export class NoteEditor {
   readonly view: EditorView;
@@ -46,6 +49,8 @@ export class NoteEditor {
       {
         state: opened(stored, [keymap(keys), ...borders, hits, clipboard, keymap(baseKeymap)]),
         editable: () => this.editable,
+        scrollThreshold: besideCaret,
+        scrollMargin: besideCaret,
         nodeViews: { quotation: (node) => quotationView(node, actions) },
         dispatchTransaction: (tr) => this.dispatch(tr),
       },

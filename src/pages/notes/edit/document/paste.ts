@@ -48,6 +48,8 @@ export const clipboard = new Plugin({
       });
       return new Slice(Fragment.from(lines), 1, 1);
     },
+    // Left to itself, the browser would leave the app and show the file.
+    handleDrop: (_view, event) => !!event.dataTransfer?.files.length,
     clipboardTextSerializer: ({ content }) => readableText(content),
   },
 });
