@@ -19,6 +19,16 @@ const listOptions = <K extends ListKind>(kind: K) =>
 /** Where each screen lies, by the name under which the others open it. */
 export const pages: Record<PageName, Page> = {
   home: { load: () => import('../pages/home/home.page').then((m) => m.HomePage) },
+  'home-fulltext': { load: () => import('../pages/home/fulltext/home-fulltext.page').then((m) => m.HomeSearchPage) },
+  'home-fulltext-more': {
+    load: () =>
+      import('../pages/home/fulltext/popover.more/home-fulltext-more.popover').then(
+        (m) => m.HomeFulltextMorePopoverPage,
+      ),
+  },
+  'home-search-advanced': {
+    load: () => import('../pages/home/advanced/home-search-advanced.page').then((m) => m.HomeSearchAdvancedPage),
+  },
   'home-settings': {
     load: () => import('../pages/home/popover.settings/home-settings.popover').then((m) => m.HomeSettingsPopoverPage),
   },

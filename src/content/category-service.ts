@@ -30,6 +30,14 @@ export interface ModulesAndEntriesMeta {
 
 /** "relevanceDesc" puts the best match first. */
 export type SearchSorting = 'relevanceAsc' | 'relevanceDesc' | 'numberAsc' | 'numberDesc';
+export type SearchOrder = (a: SearchResult, b: SearchResult) => number;
+
+/** Of hits of any category; those without a relevance count as the worst. */
+const bestFirst: SearchOrder = (a, b) => (a.relevance ?? 0) - (b.relevance ?? 0);
+export const relevanceOrders = { relevanceDesc: bestFirst, relevanceAsc: (a, b) => bestFirst(b, a) } satisfies Record<
+  string,
+  SearchOrder
+>;
 
 /**
  * What screens ask of a category without knowing which it is.
@@ -260,14 +268,16 @@ export abstract class CategoryService<
 
   /** In place; hits that are equal keep their order. */
   sortSearchResults(results: SearchResult[], sorting: SearchSorting): void {
-    const byRank = (a: SearchResult, b: SearchResult) => (a.relevance ?? 0) - (b.relevance ?? 0);
-    const orders: Record<SearchSorting, (a: SearchResult, b: SearchResult) => number> = {
-      relevanceDesc: byRank,
-      relevanceAsc: (a, b) => byRank(b, a),
+    results.sort(this.searchOrder(sorting));
+  }
+
+  searchOrder(sorting: SearchSorting): SearchOrder {
+    const orders: Record<SearchSorting, SearchOrder> = {
+      ...relevanceOrders,
       numberAsc: this.comparePlaces,
       numberDesc: (a, b) => this.comparePlaces(b, a),
     };
-    if (orders[sorting]) results.sort(orders[sorting]);
+    return orders[sorting];
   }
 
   /** By their place in the module. */

@@ -1,3 +1,5 @@
+import { pause } from '../services/in-steps';
+
 /**
  * An answer of the reader API as text. A search's hits stand one a line, so that the page can read 20,000 of them
  * without a pause on the screen; it stays plain JSON.
@@ -34,14 +36,3 @@ export async function parseLongAnswer<T>(text: string, read: (hit: any) => unkno
   }
   return { ...JSON.parse(`{"results":[${text.slice(end + 1)}`), results } as T;
 }
-
-/** Lets the screen draw and react. A timer would wait 4 ms and more each time. */
-const pause = () =>
-  new Promise<void>((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(undefined);
-  });

@@ -24,6 +24,10 @@ export interface ModuleRecord {
   new?: ModuleRecord;
 }
 
+/** With which somebody begins who hasn't chosen: online the one meant for readers of the interface's language. */
+export const firstChoice = (modules: readonly ModuleRecord[], language: string): ModuleRecord | undefined =>
+  modules.find((module) => module.default?.includes(language)) ?? modules[0];
+
 /** A change of installed content. Without a module it concerns all of the category. */
 export interface ContentUpdatedEvent {
   moduleId?: number[];

@@ -3,6 +3,9 @@ import { InjectionToken, type Type } from '@angular/core';
 /** The screens that exist. `app/pages.ts` says where each lies; a name that is missing on either side fails the build. */
 export type PageName =
   | 'home'
+  | 'home-fulltext'
+  | 'home-fulltext-more'
+  | 'home-search-advanced'
   | 'home-settings'
   | 'home-subscribe'
   | 'home-welcome'

@@ -22,6 +22,7 @@ import { HomeContentUpdatesComponent } from './widgets/home-content-updates';
 import { HomeNotesComponent } from './widgets/home-notes';
 import { HomeOfflineVersionComponent } from './widgets/home-offline-version';
 import { HomeSavedTabComponent } from './widgets/home-saved-tab';
+import { HomeSearchComponent } from './widgets/home-search';
 import { LatestRecords } from './widgets/latest-records';
 
 /** Where the app opens: a search, news, and what the reader has done last. */
@@ -35,6 +36,7 @@ import { LatestRecords } from './widgets/latest-records';
     HomeNotesComponent,
     HomeOfflineVersionComponent,
     HomeSavedTabComponent,
+    HomeSearchComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -60,6 +62,7 @@ export class HomePage {
   protected readonly widgetsVisibility = signal(this.homeService.getWidgetsVisiblity());
   private welcomeDisplayed = false;
 
+  private readonly searchComponent = viewChild.required(HomeSearchComponent);
   private readonly savedTabComponent = viewChild.required(HomeSavedTabComponent);
   private readonly alertsComponent = viewChild.required(HomeAlertsComponent);
   private readonly appUpdateComponent = viewChild.required(HomeAppUpdateComponent);
@@ -73,6 +76,7 @@ export class HomePage {
 
   ionViewWillEnter(): void {
     this.savedTabComponent().getSavedTab();
+    void this.searchComponent().loadActiveModules();
     if (this.browser || !this.network.online) return;
     void this.alertsComponent().checkForAlerts();
     this.appUpdateComponent().checkForAppUpdates();

@@ -2,7 +2,7 @@ import { afterNextRender, computed, Directive, inject, Injector, type OnInit, si
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { merge } from 'rxjs';
 import type { CategoryService } from '../../../content/category-service';
-import type { ModuleRecord } from '../../../content/module-record';
+import { firstChoice, type ModuleRecord } from '../../../content/module-record';
 import { BrowserService } from '../../../services/browser';
 import type { AddressValue } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
@@ -172,7 +172,7 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
       this.installed.set(modules);
       const active = modules.find(({ id }) => id === this.activeModuleId());
       if (!modules.length) this.handleNoModules();
-      else if (!active) await this.moduleChanged(this.firstChoice(modules).id);
+      else if (!active) await this.moduleChanged(firstChoice(modules, this.i18n.activeLanguage)!.id);
       else if (reload) await this.moduleChanged(active.id);
       else if (!this.loaded()) await this.setActiveModule(active.id);
     } catch (e) {
@@ -227,11 +227,6 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
     this.entries.set(undefined);
     this.searchListingInputValue.set('');
     this.saveState();
-  }
-
-  /** Online the one that is meant for readers of the interface's language. */
-  private firstChoice(modules: readonly ModuleRecord[]): ModuleRecord {
-    return modules.find((module) => module.default?.includes(this.i18n.activeLanguage)) ?? modules[0];
   }
 
   /** To which a search can be limited, the whole module first. */

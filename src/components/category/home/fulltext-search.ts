@@ -28,7 +28,7 @@ interface Searched<Range extends SearchRange> {
   /** The first one is the whole. Without others there is no choice. */
   ranges: Signal<readonly Range[]>;
   /** Key of the notice that says why nothing can be searched now. */
-  obstacle?: () => string | undefined;
+  obstacle?: () => string | undefined | Promise<string | undefined>;
   /** Opens the results. */
   open: (search: FulltextSearchParams, range: Range) => Promise<void>;
 }
@@ -56,7 +56,8 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   readonly searchPager = new Pager<RecentSearch>();
 
   constructor(
-    private readonly store: RecentSearchStore,
+    /** Without one, searches aren't kept. */
+    private readonly store: RecentSearchStore | undefined,
     private readonly searched: Searched<Range>,
   ) {
     this.bookFilters = searched.ranges;
@@ -82,7 +83,7 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   }
 
   async searchFulltext(): Promise<void> {
-    const obstacle = this.searched.obstacle?.();
+    const obstacle = await this.searched.obstacle?.();
     if (obstacle) return this.dialogs.notice(this.texts.get(obstacle), 3000);
     const searchQuery = searchText(this.searchContentInputValue());
     this.change({ text: searchQuery });
@@ -91,7 +92,7 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     }
     const range = this.bookFilters()[this.bookFilter()];
     const [exactPhrase, partOfWord] = [this.exactPhrase(), this.partOfWord()];
-    this.store.saveRecentSearch({ searchQuery, bookRange: range.title, exactPhrase, partOfWord });
+    this.store?.saveRecentSearch({ searchQuery, bookRange: range.title, exactPhrase, partOfWord });
     this.refreshRecentSearch();
     const searchFlags: SearchFlag[] = [...(exactPhrase ? ['E' as const] : []), ...(partOfWord ? ['P' as const] : [])];
     await this.searched.open({ searchQuery, searchFlags }, range);
@@ -105,17 +106,17 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   }
 
   deleteSearch(search: RecentSearch): void {
-    this.store.deleteRecentSearch(this.stored().indexOf(search));
+    this.store?.deleteRecentSearch(this.stored().indexOf(search));
     this.refreshRecentSearch();
   }
 
   async clearAllRecent(): Promise<void> {
     if (!(await this.dialogs.confirmDelete(this.texts.get('ADVANCED_DELETE_ALL_QUERIES')))) return;
-    this.store.clearAllRecentSearch();
+    this.store?.clearAllRecentSearch();
     this.refreshRecentSearch();
   }
 
   private refreshRecentSearch(): void {
-    this.stored.set([...this.store.getRecentSearches()]);
+    this.stored.set([...(this.store?.getRecentSearches() ?? [])]);
   }
 }

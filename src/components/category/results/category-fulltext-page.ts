@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CategoryService, SearchSorting } from '../../../content/category-service';
 import type { SearchOutput, SearchResult } from '../../../content/module-database';
 import { contentParamsKey, type ContentParams } from '../../../services/content-address';
+import { sortedInSteps } from '../../../services/in-steps';
 import { hitPattern, markHits, type SearchFlag, type SearchFlags } from '../../../services/search-text';
 import type { PageName } from '../../navigation/pages';
 import { type FulltextSearchParams, ResultsPage, type ResultsFacts } from './results-page';
@@ -19,6 +20,15 @@ export function flagsToMark({ verseText = '' }: SearchResult, text: string, flag
   const written = markHits(verseText.replace(/<\/?hl-s>/g, ''), hitPattern(text, flags)) === verseText;
   return written ? [...flags] : [...flags, 'A'];
 }
+
+/** The address at which a hit is read, with its titles. */
+export const placeOf = (hit: SearchResult): object => ({
+  ...hit,
+  metaInfo: undefined,
+  verseText: undefined,
+  relevance: undefined,
+  row: undefined,
+});
 
 /** The hits of one module. A category supplies its filters, and whatever its search or its texts need besides. */
 @Directive()
@@ -49,8 +59,8 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
     await module.readHits(hits, flags, text);
   }
 
-  protected sort(hits: Hit[], mode: SearchSorting): void {
-    this.categoryService.sortSearchResults(hits, mode);
+  protected sorted(hits: readonly Hit[], mode: SearchSorting): Promise<readonly Hit[]> {
+    return sortedInSteps(hits, this.categoryService.searchOrder(mode));
   }
 
   protected entryTrackBy(hit: Hit): string {
@@ -64,8 +74,7 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
     return this.screen.push(page, { moduleId: this.activeModuleId, ...this.contentParams(hit), searchQuery, searchFlags }); // prettier-ignore
   }
 
-  /** The address at which a hit is read, with its titles. */
   protected contentParams(hit: Hit): object {
-    return { ...hit, metaInfo: undefined, verseText: undefined, relevance: undefined, row: undefined };
+    return placeOf(hit);
   }
 }

@@ -19,7 +19,7 @@ import { BrowserService } from '../../../services/browser';
 import { BackButton } from '../../back-button';
 import { LoadingState } from '../../loading-state';
 import { SafeHtmlPipe } from '../../safe-html.pipe';
-import { ControlNamePipe, TextPipe } from '../../text.pipe';
+import { ControlNamePipe, LabelPipe, TextPipe } from '../../text.pipe';
 import { WheelScrollTransformDirective } from '../../wheel-scroll-transform.directive';
 import { ChoiceSelect } from '../home/choice-select';
 import { PagerBar } from '../pager-bar';
@@ -41,6 +41,7 @@ import type { ResultsPage } from './results-page';
     IonIcon,
     IonTitle,
     IonToolbar,
+    LabelPipe,
     LoadingState,
     PagerBar,
     ReadScrollThumb,
@@ -57,6 +58,26 @@ import type { ResultsPage } from './results-page';
     }
     b ion-icon {
       margin-inline-end: 0.3em;
+    }
+    .hit b .kind {
+      color: var(--faint);
+    }
+    .hit b small {
+      display: inline;
+      margin-inline-start: 0.4em;
+      font-size: 0.875em;
+      font-weight: 400;
+    }
+    .unsearched {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: 8px;
+      max-width: 608px;
+      margin: 0 auto;
+      padding: 8px 8px 0 16px;
+      color: var(--danger);
+      font-size: 14px;
     }
   `,
 })

@@ -35,6 +35,12 @@ export interface FoundText {
   verseText?: string;
 }
 
+/** Where a hit comes from, in a list of mixed texts. */
+export interface HitSource {
+  icon: string;
+  title: string;
+}
+
 /** With which a search opens its page of results. Whatever else the search needs travels beside it. */
 export interface FulltextSearchParams {
   /** As it was typed, and is shown. */
@@ -75,15 +81,15 @@ const pageSizes: Record<PreviewMode, number> = { ellipse: 100, full: 50 };
  */
 @Directive()
 export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDestroy {
-  /** All hits: best match first, or in reading order when parts of words are sought. */
-  protected abstract search(flags: SearchFlags, text: string): Promise<Hit[]>;
+  /** All hits: best match first, or in reading order when parts of words are sought. A long search can end early. */
+  protected abstract search(flags: SearchFlags, text: string, awaited: () => boolean): Promise<readonly Hit[]>;
   /** Gives the hits their texts. */
   protected abstract readHits(hits: Hit[], flags: SearchFlags, text: string): Promise<void>;
-  /** In place. */
-  protected abstract sort(hits: Hit[], mode: SearchSorting): void;
+  protected abstract sorted(hits: readonly Hit[], mode: SearchSorting): Promise<readonly Hit[]>;
   /** Names a hit among all, also tomorrow. */
   protected abstract entryTrackBy(hit: Hit): string;
   protected abstract openHit(hit: Hit): Promise<void>;
+  protected sourceOf?(hit: Hit): HitSource | undefined;
 
   protected readonly screen = inject(Screen);
   protected readonly dialogs = inject(Dialogs);
@@ -112,8 +118,10 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   readonly previewMode = signal<PreviewMode>('full');
 
   /** In the chosen order; absent until the search has ended. */
-  readonly results = signal<Hit[] | undefined>(undefined);
+  readonly results = signal<readonly Hit[] | undefined>(undefined);
   readonly failed = signal(false);
+  /** The names of what couldn't be searched, while the rest could. */
+  readonly unsearched = signal<readonly string[]>([]);
   readonly filters: ChosenFilters<Hit>;
 
   readonly searchPager = new Pager<Hit>();
@@ -125,7 +133,8 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
       const key = this.entryTrackBy(hit);
       const text = hit.verseText ?? '';
       const textVisible = this.previewMode() === 'ellipse' ? this.ellipseText(text) : text;
-      return { hit, key, metaInfo: hit.metaInfo, textVisible, viewed: this.viewed().has(key) };
+      const viewed = this.viewed().has(key);
+      return { hit, key, source: this.sourceOf?.(hit), metaInfo: hit.metaInfo, textVisible, viewed };
     }),
   );
   readonly position = new ReadingPosition({
@@ -173,11 +182,16 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     const request = ++this.newestSearch;
     try {
       this.failed.set(false);
-      const results = await this.search(this.activeSearchFlags, this.activeSearchQueryText);
-      if (request !== this.newestSearch) return;
-      if (this.sortingMode() !== this.firstSorting) this.sort(results, this.sortingMode());
-      this.results.set(results);
+      const awaited = () => request === this.newestSearch;
+      const results = await this.search(this.activeSearchFlags, this.activeSearchQueryText, awaited);
+      if (!awaited()) return;
+      const mode = this.sortingMode();
+      const sorted = mode === this.firstSorting ? results : await this.sorted(results, mode);
+      if (!awaited()) return;
+      this.results.set(sorted);
       this.displayResults(true);
+      // Chosen while the hits were being sorted.
+      if (mode !== this.sortingMode()) await this.sortingModeChanged(this.sortingMode());
     } catch (e) {
       if (request !== this.newestSearch) return;
       this.logger.error(e);
@@ -198,11 +212,14 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     return this.frame().scroller;
   }
 
-  sortingModeChanged(mode: string): void {
+  async sortingModeChanged(mode: string): Promise<void> {
     this.sortingMode.set(mode as SearchSorting);
-    const results = [...(this.results() ?? [])];
-    this.sort(results, this.sortingMode());
-    this.results.set(results);
+    const before = this.results();
+    if (!before) return;
+    const sorted = await this.sorted(before, this.sortingMode());
+    // A newer search or order counts.
+    if (this.results() !== before || this.sortingMode() !== mode) return;
+    this.results.set(sorted);
     this.displayResults();
   }
 

@@ -51,8 +51,8 @@ export class NotesSearchPage extends ResultsPage<NoteHit> {
   }
 
   /** There are two orders. */
-  protected sort(hits: NoteHit[]): void {
-    hits.reverse();
+  protected async sorted(hits: readonly NoteHit[]): Promise<readonly NoteHit[]> {
+    return hits.toReversed();
   }
 
   protected entryTrackBy({ id, verse }: NoteHit): string {
