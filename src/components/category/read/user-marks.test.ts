@@ -7,6 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { temporaryFolder } from '../../../../tests/stand-ins/temporary-folder';
 import { nothingStored, startUserContent } from '../../../../tests/stand-ins/user-content';
 import { LoggerService } from '../../../services/logger';
+import { UserContentService } from '../../../services/user-content';
 import { AnnotationsService } from '../../../usercontent/annotations';
 import { BookmarksService } from '../../../usercontent/bookmarks';
 import { HighlightsService } from '../../../usercontent/highlights';
@@ -30,6 +31,7 @@ function openMarks(user: string) {
   const content = startUserContent('user.db', user);
   const injector = Injector.create({
     providers: [
+      { provide: UserContentService, useValue: content.userContent },
       { provide: HighlightsService, useValue: content.highlights },
       { provide: AnnotationsService, useValue: content.annotations },
       { provide: BookmarksService, useValue: content.bookmarks },
