@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   filterPattern,
+  flagsOfMarks,
   fulltextQuery,
   hitPattern,
   isSearchable,
@@ -60,6 +61,13 @@ it.each([
   ['amp', 'P', 'Salt &amp; a lamp', 'Salt &amp; a l<hl-s>amp</hl-s>'],
 ])('marks the hits of %j with "%s"', (typed, letters, text, marked) => {
   expect(markHits(text, hitPattern(typed, flags(letters)))).toBe(marked);
+});
+
+it.each([
+  ['Ein <hl-s>schöner</hl-s> Tag', 'schoner', ['A']],
+  ['Ein <hl-s>schöner</hl-s> Tag', 'schöner', []],
+])('marks the text around %j as that was marked', (hit, typed, added) => {
+  expect(flagsOfMarks(hit, typed, new Set())).toEqual(added);
 });
 
 it('straightens what is shown, and keeps dashes', () => {

@@ -121,6 +121,12 @@ export function markHits(html: string, hit: RegExp | undefined): string {
   return marks.length ? withMarks(parts, marks) : html;
 }
 
+/** The flags with which a text around a hit is marked as the hit was: with "A" when it was found in spite of its accents. */
+export function flagsOfMarks(hit: string, text: string, flags: SearchFlags): SearchFlag[] {
+  const asWritten = markHits(hit.replace(/<\/?hl-s>/g, ''), hitPattern(text, flags)) === hit;
+  return asWritten ? [...flags] : [...flags, 'A'];
+}
+
 /** Where the hits stand in the text between the tags. */
 export const findHits = (html: string, hit: RegExp): Stretch[] => hitsAmong(markupParts(html), hit);
 

@@ -4,7 +4,7 @@ import type { CategoryService, SearchSorting } from '../../../content/category-s
 import type { SearchOutput, SearchResult } from '../../../content/module-database';
 import { contentParamsKey, type ContentParams } from '../../../services/content-address';
 import { sortedInSteps } from '../../../services/in-steps';
-import { hitPattern, markHits, type SearchFlag, type SearchFlags } from '../../../services/search-text';
+import { flagsOfMarks, type SearchFlags } from '../../../services/search-text';
 import type { PageName } from '../../navigation/pages';
 import { type FulltextSearchParams, ResultsPage, type ResultsFacts } from './results-page';
 
@@ -13,12 +13,6 @@ export interface CategorySearchParams extends FulltextSearchParams {
   moduleId: number;
   /** To which the search is limited: books, or series. Without any it isn't. */
   books: (number | string)[];
-}
-
-/** With which the opened text marks what was found in it: a search table may ignore accents, and then so do the marks. */
-export function flagsToMark({ verseText = '' }: SearchResult, text: string, flags: SearchFlags): SearchFlag[] {
-  const written = markHits(verseText.replace(/<\/?hl-s>/g, ''), hitPattern(text, flags)) === verseText;
-  return written ? [...flags] : [...flags, 'A'];
 }
 
 /** The address at which a hit is read, with its titles. */
@@ -69,7 +63,7 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
 
   protected openHit(hit: Hit): Promise<void> {
     const { searchQuery } = this.screen.params;
-    const searchFlags = flagsToMark(hit, searchQuery, this.activeSearchFlags);
+    const searchFlags = flagsOfMarks(hit.verseText ?? '', searchQuery, this.activeSearchFlags);
     const page = `${this.categoryService.category}-read` as const;
     return this.screen.push(page, { moduleId: this.activeModuleId, ...this.contentParams(hit), searchQuery, searchFlags }); // prettier-ignore
   }

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { merge } from 'rxjs';
 import { ContentOpening } from '../../../components/category/open-content';
 import { RecordTitles } from '../../../components/category/record-titles';
-import { flagsToMark, placeOf } from '../../../components/category/results/category-fulltext-page';
+import { placeOf } from '../../../components/category/results/category-fulltext-page';
 import { ResultsFrame } from '../../../components/category/results/results-frame';
 import { type HitSource, ResultsPage } from '../../../components/category/results/results-page';
 import type { SearchSorting } from '../../../content/category-service';
@@ -16,7 +16,7 @@ import {
   type ContentParams,
 } from '../../../services/content-address';
 import { HomeService } from '../../../services/home';
-import type { SearchFlags } from '../../../services/search-text';
+import { flagsOfMarks, type SearchFlags } from '../../../services/search-text';
 import { moduleLabel } from '../search/module-label';
 
 const moduleKey = (section: CategoryKey, id: number) => `${section} ${id}`;
@@ -105,7 +105,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
     const { songKeys } = hit as { songKeys?: string[] };
     return this.opening.open(section, moduleId, placeOf(found) as ContentParams, {
       searchQuery,
-      searchFlags: flagsToMark(hit, searchQuery, this.activeSearchFlags),
+      searchFlags: flagsOfMarks(hit.verseText ?? '', searchQuery, this.activeSearchFlags),
       ...(songKeys && { songKey: songKeys[0] ?? '' }),
     });
   }
