@@ -13,6 +13,7 @@ const texts = [
   'Schöner Götterfunken, schoner',
   '« L’Éternel dit »',
   'Ибо так возлюбил Бог мир',
+  'If the door is crowded,$Do not turn',
 ];
 
 describe('in a full-text table', () => {
@@ -35,6 +36,7 @@ describe('in a full-text table', () => {
     ['schoner', '', 1],
     ['SCHÖNER', '', 1],
     ['so loved', 'E', 4],
+    ['crowded do', 'EP', 1],
     ['100% _', 'P', 0],
     ['?!', 'EP', 0],
   ])('%j with "%s" finds what is marked: %i', (typed, letters, count) => {

@@ -30,8 +30,9 @@ export function searchConditions(text: string, flags: SearchFlags): Condition[] 
 }
 
 const apostrophes = ['\u201b', '\u2018', '\u2019', '\u2032', '\u2035'];
+/** What stands between words. `$` ends the lines of songs. */
 const signs = [
-  ...',.;:!?"()[]{}/*-_\u2010\u2011\u2012\u2013\u2014\u2015\u2026\u201c\u201d\u201e\u201f\u2033\u2036«»‹›\u00a0\t\n\r',
+  ...'$&%+=¡¿§¶†,.;:!?"()[]{}/*-_\u2010\u2011\u2012\u2013\u2014\u2015\u2026\u201c\u201d\u201e\u201f\u2033\u2036«»‹›\u00a0\t\n\r',
 ];
 
 /** The lower-case text with one blank for whatever stands between two words, save the apostrophes within a word. */

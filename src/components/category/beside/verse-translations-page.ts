@@ -30,9 +30,6 @@ export interface TranslatedVerse<Place> {
   next?: Place;
 }
 
-/** Songs and poems break their lines with "$" or with line ends. */
-export const oneLine = (text: string): string => text.replace(/[$\s]+/g, ' ');
-
 /**
  * One verse in all its translations or languages, with steps to its neighbours. A category supplies `readVerse` and the
  * place with which the screen opens; after a restart it opens there again.

@@ -2,8 +2,10 @@ import { Directive } from '@angular/core';
 import type { NumberedEntriesService } from '../../../content/entries/entry-service';
 import type { AnyEntryModule } from '../../../content/entries/entry-sources';
 import type { SearchResult } from '../../../content/module-database';
+import type { SearchFlags } from '../../../services/search-text';
 import { CategoryFulltextPage } from '../results/category-fulltext-page';
 import { type Chip, chipsOf, type HitFilter } from '../results/hit-filters';
+import { oneLine } from './one-line';
 import { writerNames, writerYears } from './writers';
 
 /** What the hits of songs and of poems can be narrowed by. */
@@ -40,5 +42,10 @@ export abstract class EntriesFulltextPage<Hit extends SearchResult> extends Cate
       ],
       togglePreviewMode$: service.togglePreviewMode$,
     });
+  }
+
+  protected override async readHits(hits: Hit[], flags: SearchFlags, text: string): Promise<void> {
+    await super.readHits(hits, flags, text);
+    for (const hit of hits) hit.verseText = oneLine(hit.verseText!);
   }
 }

@@ -3,7 +3,8 @@ import type { NumberedEntriesService } from '../../../content/entries/entry-serv
 import type { AnyEntryModule } from '../../../content/entries/entry-sources';
 import { NotThere } from '../../../content/module-database';
 import { addressFields } from '../../../services/content-address';
-import { oneLine, type TranslatedVerse, VerseTranslationsPage } from '../beside/verse-translations-page';
+import { type TranslatedVerse, VerseTranslationsPage } from '../beside/verse-translations-page';
+import { oneLine } from './one-line';
 
 /** A verse of the song or poem from which the screen was opened. */
 interface VerseIndex {

@@ -1,0 +1,2 @@
+/** Songs and poems break their lines with "$" or with line ends. */
+export const oneLine = (text: string): string => text.replace(/[$\s]+/g, ' ');
