@@ -8,7 +8,7 @@ test('a setting that cannot be had or kept says so, and the app stays usable', a
   const reader = await Reader.start('android');
   const { page } = reader;
   const address = page.url().replace(/#.*/, '');
-  const language = page.locator('ion-select.language');
+  const language = page.locator('setting-choice.language');
   const notice = page.locator('ion-toast');
   const chooseGerman = async () => {
     await language.click();

@@ -132,7 +132,7 @@ test('settings apply at once and are kept', async () => {
   await page.locator('menu-button:visible').click();
   await page.locator('left-menu').getByRole('button', { name: 'Settings' }).click();
   await page.getByText('General').click();
-  await page.locator('ion-select.language').click();
+  await page.locator('setting-choice.language').click();
   await page.getByRole('radio', { name: 'DE Deutsch' }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.getByText('Sprachen', { exact: true }).waitFor();

@@ -1,12 +1,9 @@
-import { signal, type Signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent, merge } from 'rxjs';
+import { inject, type Signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Network } from '../platform/network';
 
-/** Whether there is a network, for as long as the screen exists that asks. */
+/** Whether there is a network. Called while a screen is being made. */
 export function networkStatus(): Signal<boolean> {
-  const online = signal(navigator.onLine);
-  merge(fromEvent(window, 'online'), fromEvent(window, 'offline'))
-    .pipe(takeUntilDestroyed())
-    .subscribe(() => online.set(navigator.onLine));
-  return online;
+  const network = inject(Network);
+  return toSignal(network.online$, { initialValue: network.online });
 }

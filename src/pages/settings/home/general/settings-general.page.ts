@@ -8,8 +8,6 @@ import { IonItemDivider } from '@ionic/angular/ion-item-divider';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -24,7 +22,8 @@ import { BrowserService } from '../../../../services/browser';
 import { LoggerService } from '../../../../services/logger';
 import { type AppSettings, type ContentSection, SettingsService } from '../../../../services/settings';
 import { type TabKey, tabs } from '../../../../services/tabs';
-import { I18nService, type InterfaceLanguage } from '../../../../services/translations';
+import { I18nService } from '../../../../services/translations';
+import { type Choice, SettingChoice } from '../setting-choice';
 import { withRoomFor } from './tab-sections';
 
 const filterModes = [
@@ -46,11 +45,10 @@ const filterModes = [
     IonLabel,
     IonList,
     IonListHeader,
-    IonSelect,
-    IonSelectOption,
     IonTitle,
     IonToggle,
     IonToolbar,
+    SettingChoice,
     TextPipe,
   ],
   host: { class: 'ion-page' },
@@ -72,7 +70,7 @@ export class SettingsGeneralPage implements OnInit {
     ...this.settingsService.getConfigs(),
     uiLanguage: this.i18n.activeLanguage,
   });
-  protected readonly uiLanguages = signal<InterfaceLanguage[]>([]);
+  protected readonly uiLanguages = signal<Choice<string>[]>([]);
   protected readonly restartRequired = signal(false);
   protected readonly tabSectionsVisible = signal(false);
 
@@ -83,7 +81,6 @@ export class SettingsGeneralPage implements OnInit {
     return tabs.filter((tab) => tab.key !== 'settings' && listed(tab));
   });
 
-  // A select shows new words only for new options, so these are told apart by their words.
   protected readonly quickAccessViews = computed(() =>
     quickButtons.map(({ view, label }) => ({ value: view, text: this.texts.get(label) })),
   );
@@ -93,7 +90,10 @@ export class SettingsGeneralPage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     try {
-      this.uiLanguages.set(await this.i18n.getLanguages());
+      const languages = await this.i18n.getLanguages();
+      this.uiLanguages.set(
+        languages.map(({ abbr, title }) => ({ value: abbr, text: `${abbr.toUpperCase()} ${title}` })),
+      );
     } catch (e) {
       this.logger.error(e);
     }

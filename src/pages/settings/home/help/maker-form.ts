@@ -1,6 +1,7 @@
 import { Directive, inject, signal } from '@angular/core';
 import { Dialogs } from '../../../../components/navigation/dialogs';
 import { Texts } from '../../../../components/text.pipe';
+import { Network } from '../../../../platform/network';
 import { LoggerService } from '../../../../services/logger';
 import { isEmail, MakerForms } from '../../../../services/maker-forms';
 
@@ -10,6 +11,7 @@ export abstract class MakerForm {
   private readonly makerForms = inject(MakerForms);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
+  private readonly network = inject(Network);
   private readonly logger = inject(LoggerService);
   protected readonly email = signal('');
   protected readonly sending = signal(false);
@@ -22,7 +24,7 @@ export abstract class MakerForm {
   ): Promise<boolean> {
     const notice = (key: string, duration = 2000) => this.dialogs.notice(this.texts.get(`${texts}_${key}`), duration);
     if (this.sending()) return false;
-    if (!navigator.onLine) void notice('OFFLINE_MESSAGE');
+    if (!this.network.online) void notice('OFFLINE_MESSAGE');
     else if (!isEmail(fields.email)) void notice('INVALID_EMAIL');
     else if (fields.message === '') void notice('INVALID_MESSAGE');
     else {

@@ -74,6 +74,7 @@ import type { MediaListItem } from '../../../../../content/module-record';
       background: none;
       color: inherit;
       font: inherit;
+      line-height: 1.35;
       text-align: start;
       cursor: pointer;
     }

@@ -1,54 +1,39 @@
 import { Component, computed } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { BackButton } from '../../../../../components/back-button';
 import { ControlNamePipe, TextPipe } from '../../../../../components/text.pipe';
 import type { MediaListItem } from '../../../../../content/module-record';
+import { MediaFrame } from './media-frame';
 import { MediaList } from './media-list';
 import { SavedMedia } from './saved-media';
 
 /** The modules of a category that have recordings. */
 @Component({
   selector: 'page-settings-downloads-modules',
-  imports: [BackButton, ControlNamePipe, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, MediaList, TextPipe],
-  host: { class: 'ion-page' },
+  imports: [ControlNamePipe, IonIcon, MediaFrame, MediaList, TextPipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <back-button />
-        <ion-title>{{ 'SETTINGS_CONTENT_MODULES_' + category.toUpperCase() | text }}</ion-title>
-      </ion-toolbar>
-    </ion-header>
-    <ion-content class="ground">
-      <div class="column">
-        <section class="card">
-          <header>
-            <h2>{{ 'SETTINGS_CONTENT_MODULES_CURRENT' | text }}</h2>
-            <button
-              type="button"
-              class="action"
-              [style.visibility]="deleteModules().length ? 'visible' : 'hidden'"
-              [attr.aria-label]="'deleteAll' | controlName"
-              (click)="deleteLocalModules()"
-            >
-              <ion-icon name="general-trashbin" aria-hidden="true" />
-            </button>
-          </header>
-          <media-list
-            [items]="localModules()"
-            [online]="online()"
-            [opens]="true"
-            [markup]="true"
-            (opened)="goToModule($event)"
-            (download)="downloadModule($event.id)"
-            (delete)="deleteModule($event.id)"
-          />
-        </section>
-      </div>
-    </ion-content>
+    <media-frame [title]="'SETTINGS_CONTENT_MODULES_' + category.toUpperCase() | text">
+      <header>
+        <h2>{{ 'SETTINGS_CONTENT_MODULES_CURRENT' | text }}</h2>
+        <button
+          type="button"
+          class="action"
+          [style.visibility]="deleteModules().length ? 'visible' : 'hidden'"
+          [attr.aria-label]="'deleteAll' | controlName"
+          (click)="deleteLocalModules()"
+        >
+          <ion-icon name="general-trashbin" aria-hidden="true" />
+        </button>
+      </header>
+      <media-list
+        [items]="localModules()"
+        [online]="online()"
+        [opens]="true"
+        [markup]="true"
+        (opened)="goToModule($event)"
+        (download)="downloadModule($event.id)"
+        (delete)="deleteModule($event.id)"
+      />
+    </media-frame>
   `,
   styles: `
     .action {

@@ -4,17 +4,16 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../../../components/back-button';
 import { Screen } from '../../../../../components/navigation/screen';
-import { TextPipe } from '../../../../../components/text.pipe';
+import { Texts, TextPipe } from '../../../../../components/text.pipe';
 import { type CategoryKey, categoryKeys } from '../../../../../services/content-address';
 import type { ReferencePlace } from '../../../../../services/copy-options';
 import { SettingsService } from '../../../../../services/settings';
+import { SettingChoice } from '../../setting-choice';
 import { changed, details, places, type ReferenceDetail, type ReferenceStyle } from './reference-style';
 
 /** How the source stands beside text that is copied and shared, or quoted in a note. Stored at once. */
@@ -27,11 +26,10 @@ import { changed, details, places, type ReferenceDetail, type ReferenceStyle } f
     IonItem,
     IonList,
     IonListHeader,
-    IonSelect,
-    IonSelectOption,
     IonTitle,
     IonToggle,
     IonToolbar,
+    SettingChoice,
     TextPipe,
   ],
   host: { class: 'ion-page' },
@@ -49,17 +47,12 @@ import { changed, details, places, type ReferenceDetail, type ReferenceStyle } f
         <ion-list-header>{{ 'SECTION_' + category.toUpperCase() | text }}</ion-list-header>
         <ion-list [inset]="true">
           <ion-item>
-            <ion-select
-              [attr.aria-label]="'SECTION_' + category.toUpperCase() | text"
+            <setting-choice
+              [label]="'SECTION_' + category.toUpperCase()"
+              [choices]="places(category)"
               [value]="options()[category].place"
-              [okText]="'GENERAL_OK' | text"
-              [cancelText]="'GENERAL_CANCEL' | text"
-              (ionChange)="choosePlace(category, $event.detail.value)"
-            >
-              @for (place of places(category); track place.value) {
-                <ion-select-option [value]="place.value">{{ place.text | text }}</ion-select-option>
-              }
-            </ion-select>
+              (chosen)="choosePlace(category, $event)"
+            />
           </ion-item>
           @for (detail of details[category]; track detail.name) {
             <ion-item>
@@ -79,10 +72,12 @@ import { changed, details, places, type ReferenceDetail, type ReferenceStyle } f
 })
 export class SettingsGeneralReferenceStylePage {
   private readonly settingsService = inject(SettingsService);
+  private readonly texts = inject(Texts);
 
   protected readonly member = inject(Screen).params['action'] === 'share-copy' ? 'shareCopy' : 'addToNote';
   protected readonly categories = categoryKeys;
-  protected readonly places = places;
+  protected readonly places = (category: CategoryKey) =>
+    places(category).map(({ value, text }) => ({ value, text: this.texts.get(text) }));
   protected readonly details = details;
   protected readonly options = signal(this.stored()[this.member] as ReferenceStyle);
 

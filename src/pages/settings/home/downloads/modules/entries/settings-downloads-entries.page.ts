@@ -1,40 +1,24 @@
 import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { BackButton } from '../../../../../../components/back-button';
-import { SafeHtmlPipe } from '../../../../../../components/safe-html.pipe';
 import type { MediaListItem } from '../../../../../../content/module-record';
+import { MediaFrame } from '../media-frame';
 import { MediaList } from '../media-list';
 import { SavedMedia } from '../saved-media';
 
 /** The sermons, songs or poems of a module that have recordings. */
 @Component({
   selector: 'page-settings-downloads-entries',
-  imports: [BackButton, IonContent, IonHeader, IonTitle, IonToolbar, MediaList, SafeHtmlPipe],
-  host: { class: 'ion-page' },
+  imports: [MediaFrame, MediaList],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <back-button />
-        <ion-title><span [innerHTML]="activeModuleTitle | safeHtml"></span></ion-title>
-      </ion-toolbar>
-    </ion-header>
-    <ion-content class="ground">
-      <div class="column">
-        <section class="card">
-          <media-list
-            [items]="items()"
-            [online]="online()"
-            [opens]="true"
-            (opened)="goToEntry($event)"
-            (download)="downloadEntry($event)"
-            (delete)="deleteEntry($event)"
-          />
-        </section>
-      </div>
-    </ion-content>
+    <media-frame [title]="activeModuleTitle">
+      <media-list
+        [items]="items()"
+        [online]="online()"
+        [opens]="true"
+        (opened)="goToEntry($event)"
+        (download)="downloadEntry($event)"
+        (delete)="deleteEntry($event)"
+      />
+    </media-frame>
   `,
 })
 export class SettingsDownloadsEntriesPage extends SavedMedia {

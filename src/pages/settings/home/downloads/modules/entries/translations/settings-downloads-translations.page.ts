@@ -1,39 +1,23 @@
 import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { BackButton } from '../../../../../../../components/back-button';
-import { SafeHtmlPipe } from '../../../../../../../components/safe-html.pipe';
 import type { MediaListItem } from '../../../../../../../content/module-record';
 import { type AddressValue, makeContentParams } from '../../../../../../../services/content-address';
+import { MediaFrame } from '../../media-frame';
 import { MediaList } from '../../media-list';
 import { SavedMedia } from '../../saved-media';
 
 /** The recordings of one sermon, song or poem: one for each translation or language. */
 @Component({
   selector: 'page-settings-downloads-translations',
-  imports: [BackButton, IonContent, IonHeader, IonTitle, IonToolbar, MediaList, SafeHtmlPipe],
-  host: { class: 'ion-page' },
+  imports: [MediaFrame, MediaList],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <back-button />
-        <ion-title><span [innerHTML]="activeEntryTitle | safeHtml"></span></ion-title>
-      </ion-toolbar>
-    </ion-header>
-    <ion-content class="ground">
-      <div class="column">
-        <section class="card">
-          <media-list
-            [items]="items()"
-            [online]="online()"
-            (download)="downloadTranslation($event.id)"
-            (delete)="deleteTranslation($event.id)"
-          />
-        </section>
-      </div>
-    </ion-content>
+    <media-frame [title]="activeEntryTitle">
+      <media-list
+        [items]="items()"
+        [online]="online()"
+        (download)="downloadTranslation($event.id)"
+        (delete)="deleteTranslation($event.id)"
+      />
+    </media-frame>
   `,
 })
 export class SettingsDownloadsTranslationsPage extends SavedMedia {
