@@ -79,6 +79,12 @@ export class Reader {
     await this.stopHost('SIGKILL');
   }
 
+  /** For the apps there is no network from now on; what lies on the device is still there. */
+  async endNetwork(): Promise<void> {
+    this.expectTrouble();
+    await this.library.close();
+  }
+
   async offline(offline: boolean): Promise<void> {
     await this.context.setOffline(offline);
   }

@@ -13,6 +13,8 @@ import { type EntryLine, entryLines, foundLines, sortedLines } from './entry-row
 /** The songs of a songbook, or the poems of a poem book. */
 @Directive()
 export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine> {
+  /** Online nothing is ever new. */
+  override readonly displayOffered = !this.browser;
   private readonly languageNames = signal<Record<string, string>>({});
   readonly languages = computed(() => [
     { value: '', label: this.texts.get('HOME_DISPLAY_ALL') },
@@ -83,13 +85,20 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
   }
 
   /** Its languages to choose from, or at once its text. */
-  async goToEntry({ entry, translations }: EntryLine): Promise<void> {
+  goToEntry({ entry, translations }: EntryLine): Promise<void> {
+    return this.open(translations.length > 1 ? 'translations' : 'read', entry);
+  }
+
+  /** At once its text, whatever its languages: the congregation is already standing. */
+  override openFound(): void {
+    const [found] = this.searchListingInputValue() ? this.pager().visibleEntries : [];
+    if (found) void this.open('read', found.entry);
+  }
+
+  private async open(page: 'translations' | 'read', entry: ListedRow): Promise<void> {
     const moduleId = this.activeModuleId()!;
-    const category = this.service.category as 'songs' | 'poems';
+    const { category } = this.service;
     const address = (await this.service.getModule(moduleId)).addressOf(entry);
-    await this.screen.push(`${category}-${translations.length > 1 ? 'translations' : 'read'}`, {
-      ...address,
-      moduleId,
-    });
+    await this.screen.push(`${category as 'songs' | 'poems'}-${page}`, { ...address, moduleId });
   }
 }

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { Reader } from './stand-ins/reader';
+
+test('a song is found, sung in any key and language, heard, and there without a network, on a phone', async () => {
+  const reader = await Reader.start('android');
+  let { page } = reader;
+  const home = () => reader.page.locator('page-songs');
+  const song = () => reader.page.locator('page-songs-read');
+  const button = (name: string) => reader.page.getByRole('button', { name, exact: true });
+  const openTab = async () => {
+    await reader.page.locator('menu-button:visible').first().click();
+    await reader.page.locator('left-menu').getByRole('button', { name: 'Songs', exact: true }).click();
+  };
+  const choose = async (item: string) => {
+    await song().getByRole('button', { name: 'More', exact: true }).click();
+    await reader.page.locator('page-popover-more ion-item', { hasText: item }).click();
+  };
+
+  await openTab();
+  await button('Download').click();
+  await page.getByText('Sample Songbook').click();
+  await button('Delete Sample Songbook').waitFor();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await button('Download musicsheets').click();
+  await button('Delete musicsheets').waitFor();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await home().locator('ion-segment-button', { hasText: 'Songs' }).click();
+
+  const filter = home().getByPlaceholder('Song number, title or writer');
+  for (const typed of ['8', 'stone was', 'tomas rell']) {
+    await filter.fill(typed);
+    await home().locator('.entry', { hasText: 'The Stone Was Moved' }).locator('hl-s').first().waitFor();
+  }
+  // The Enter key leads to the words at once, a tap to the languages.
+  await filter.fill('8');
+  await filter.press('Enter');
+  await song().locator('h1', { hasText: 'The Stone Was Moved' }).waitFor();
+  await song().getByRole('button', { name: 'Back', exact: true }).click();
+  await home().locator('.entry', { hasText: 'The Stone Was Moved' }).click();
+  await page.locator('page-songs-translations').getByText('Display all').click();
+  await song().locator('.chorus', { hasText: 'Risen, risen' }).waitFor();
+  expect(await song().locator('.verses h2').allInnerTexts()).toEqual([' DE', ' EN'].map((code) => code.trim()));
+
+  // One verse in all languages, and back in the other one
+  await song().locator('[data-verse="de-3"] .text').click();
+  await button('Translations').click();
+  await page.locator('page-songs-read-translations .hit', { hasText: 'All the night I pushed' }).click();
+  await expect.poll(() => song().last().locator('.verses h2:visible').count()).toBe(0);
+  await song().last().locator('[data-verse="en-3"]').waitFor();
+
+  await song().last().getByRole('button', { name: 'Recording' }).click();
+  await song().last().locator('read-audio-controls').getByRole('button', { name: 'Download' }).click();
+  await song().last().locator('read-audio-controls').getByRole('button', { name: 'Delete' }).waitFor();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await song().last().getByRole('button', { name: 'Back', exact: true }).click();
+  await page.locator('page-songs-read-translations').getByRole('button', { name: 'Back', exact: true }).click();
+
+  await choose('Musicsheet');
+  await song().locator('.chip.key', { hasText: 'G' }).click();
+  const sheet = () => song().locator('song-sheet img');
+  await expect.poll(() => sheet().getAttribute('alt')).toBe('8 - The Stone Was Moved, G');
+  await page.waitForTimeout(500);
+
+  await reader.restart({ killed: true });
+  await reader.endNetwork();
+  ({ page } = reader);
+  await openTab();
+  await expect.poll(() => sheet().getAttribute('alt')).toBe('8 - The Stone Was Moved, G');
+  const width = async () => (await sheet().boundingBox())!.width;
+  const whole = await width();
+  const { x, y } = (await sheet().boundingBox())!;
+  await page.mouse.dblclick(x + 60, y + 200);
+  await expect.poll(width).toBeGreaterThan(2 * whole);
+  await page.mouse.dblclick(x + 60, y + 200);
+  await expect.poll(width).toBe(whole);
+  await choose('Lyrics');
+  await song().locator('.text').first().waitFor();
+  await button('Recording').click();
+  await button('Play').click();
+  await expect.poll(() => song().locator('read-audio-controls').textContent(), { timeout: 8000 }).toMatch(/0:0[1-9]/);
+
+  // All songs are searched
+  await song().getByRole('button', { name: 'Back', exact: true }).click();
+  await page.locator('page-songs-translations').getByRole('button', { name: 'Back', exact: true }).click();
+  await home().locator('ion-segment-button', { hasText: 'Search' }).click();
+  const words = home().getByPlaceholder('Enter content phrase');
+  await words.fill('the lamp is burning');
+  await words.press('Enter');
+  const results = page.locator('page-songs-fulltext');
+  await results.locator('.hit', { hasText: 'The Lamp Is Burning Still' }).first().waitFor();
+  await results.locator('.hit').first().click();
+  await song().locator('hl-s').first().waitFor();
+}, 120_000);
