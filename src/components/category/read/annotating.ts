@@ -68,7 +68,7 @@ export class Annotating {
     this.annotationsService.visible = true;
     this.selection.clear();
     this.created.set(key);
-    if (!isThere) await this.marks.annotate(new Map([[key, '']]));
+    if (!isThere && !(await this.marks.annotate(new Map([[key, '']])))) this.created.set(undefined);
   }
 
   /** Whoever writes has no use for the tools. */
