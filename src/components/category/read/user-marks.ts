@@ -27,6 +27,7 @@ export class UserMarks {
   private readonly logger = inject(LoggerService);
 
   private readonly known = signal<KnownMarks>({});
+  private knownUnit = '';
   private readonly changes = signal<readonly Change[]>([]);
   private readonly marks = computed(() => {
     const unit = this.openUnit();
@@ -64,7 +65,8 @@ export class UserMarks {
     const answer = this.stores.read(this.category, moduleId, params);
     const inTime = await Promise.race([answer, after(patience)]);
     return () => {
-      this.take(unit, until, inTime ?? {});
+      // Marks that are on the screen stay there until others have come.
+      if (inTime || unit !== this.knownUnit) this.take(unit, until, inTime ?? {});
       if (inTime) this.tellWhetherKnown(inTime);
       else void this.takeLate(unit, until, answer);
     };
@@ -185,6 +187,7 @@ export class UserMarks {
   private take(unit: string, until: number, known: KnownMarks): void {
     if (unit !== this.openUnit()) return;
     this.known.set(known);
+    this.knownUnit = unit;
     this.changes.update((changes) => changes.filter((change) => change.unit === unit && change.number > until));
   }
 
