@@ -132,3 +132,32 @@ test('a recording is heard, saved, heard without a network and deleted again, an
   await tap('Play');
   await expect.poll(seconds, { timeout: 8000 }).toBeGreaterThan(left);
 }, 90000);
+
+test('verses stay selected when another window deletes the chosen note meanwhile', async () => {
+  const reader = await Reader.start('web');
+  const { page } = reader;
+  await openTab(page, 'Bible');
+  await page.getByText('John', { exact: true }).click();
+  await page.getByRole('button', { name: '3', exact: true }).click();
+  await page.locator('page-bible-read [data-verse="16"] .text').click();
+  await page.getByRole('button', { name: 'Add to note' }).click();
+  await page.getByRole('button', { name: 'Proceed' }).click();
+  await page.locator('page-notes-modal-categories').getByText('Uncategorized').click();
+  await page.getByPlaceholder('New note title').fill('Lamps');
+  await page.keyboard.press('Enter');
+  await page.getByText('Append to the note').waitFor();
+  await page.evaluate(async () => {
+    const opening = indexedDB.open('notes');
+    await new Promise((opened) => (opening.onsuccess = opened));
+    const change = opening.result.transaction('notes', 'readwrite');
+    change.objectStore('notes').openCursor().onsuccess = ({ target }) => {
+      const cursor = (target as IDBRequest<IDBCursorWithValue>).result;
+      cursor?.update({ ...cursor.value, deleted: 1 });
+    };
+    await new Promise((done) => (change.oncomplete = done));
+    opening.result.close();
+  });
+  await page.getByText('Append to the note').click();
+  await page.getByText('This note has been deleted meanwhile').waitFor();
+  await page.locator('page-bible-read .text.selected').waitFor();
+}, 60000);
