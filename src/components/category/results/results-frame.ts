@@ -52,7 +52,7 @@ import type { ResultsPage } from './results-page';
   templateUrl: './results-frame.html',
   styles: `
     ul {
-      max-width: 608px;
+      max-width: 640px;
       margin: 0 auto;
       padding: 8px 16px 32px;
     }
@@ -73,7 +73,7 @@ import type { ResultsPage } from './results-page';
       align-items: center;
       justify-content: space-between;
       gap: 8px;
-      max-width: 608px;
+      max-width: 640px;
       margin: 0 auto;
       padding: 8px 8px 0 16px;
       color: var(--danger);
@@ -87,7 +87,7 @@ export class ResultsFrame implements AfterViewInit {
   protected readonly sortings = computed(() =>
     this.page().sortings.map((value) => ({ value, label: sortingLabels[value] })),
   );
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly chips = viewChild<ElementRef<HTMLElement>>('chips');
   private readonly content = viewChild.required(IonContent, { read: ElementRef });
   private readonly sortingSelect = viewChild.required(ChoiceSelect);
   private readonly listElement = viewChild<ElementRef<HTMLElement>>('list');
@@ -100,11 +100,16 @@ export class ResultsFrame implements AfterViewInit {
   });
 
   constructor() {
-    // The chosen chips of an earlier run may stand far along the row.
-    afterRenderEffect(() => {
-      if (!this.page().results()) return;
-      const chip = this.host.querySelector('.chips .chip:not(:first-child)[aria-pressed="true"]');
-      chip?.scrollIntoView({ inline: 'center', block: 'nearest' });
+    // The chosen chips of an earlier run may stand far along the row, and the row in a tab that isn't shown yet.
+    afterRenderEffect((onCleanup) => {
+      const row = this.page().results() && this.chips()?.nativeElement;
+      if (!row) return;
+      const shown = new ResizeObserver(() => {
+        const chip = row.querySelector('.chip:not(:first-child)[aria-pressed="true"]');
+        chip?.scrollIntoView({ inline: 'center', block: 'nearest' });
+      });
+      shown.observe(row);
+      onCleanup(() => shown.disconnect());
     });
   }
 
