@@ -77,7 +77,7 @@ describe('a search', () => {
     await page.getByRole('radio', { name: 'Gospels' }).click();
     await page.getByRole('button', { name: 'OK', exact: true }).click();
     await searchFor(page, 'apothecar');
-    await page.getByText('No entries').waitFor();
+    await page.locator(results).getByText('No entries').waitFor();
     expect(await page.locator(`${results} ion-title`).innerText()).toBe('"apothecar" (P)');
     await tapOn(page, results, 'Back');
     await searchFor(page, 'lamp');
@@ -86,7 +86,7 @@ describe('a search', () => {
     expect(places.every((place) => /^(Matthew|Mark|Luke|John) /.test(place))).toBe(true);
     await tapOn(page, results, 'Back');
     await page.locator('search-section .recent .entry', { hasText: 'apothecar' }).click();
-    await page.getByText('No entries').waitFor();
+    await page.locator(results).getByText('No entries').waitFor();
   });
 
   test('that fails says so, and can be tried again', async () => {
