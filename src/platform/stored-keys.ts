@@ -6,6 +6,7 @@ export type StoredKey =
   | 'savedTab'
   | 'homeWidgetsVisibility'
   | 'homeAlertsRead'
+  | 'unsavedNotes'
   | 'firstLaunchAfterUpdate'
   | `${Category | 'home' | 'notes'}RecentSearches`
   | `${Category}VerseSelection`

@@ -91,6 +91,31 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(other.closed).toBe(true);
   });
 
+  it('has the last words of a closed window at the next start, once', async () => {
+    const { notes, folder: data, values } = start();
+    const [written, fresh] = [new Editor(notes), new Editor(notes)];
+    await written.write('old');
+    for (const editor of [written, fresh]) {
+      editor.lines.push('last words');
+      editor.saving.changed(true);
+      editor.saving.closing();
+    }
+    const restarted = startUserContent(form, data, values).notes;
+    expect(await html(restarted)).toEqual(['old|last words', 'last words']);
+    // Here the store was quick enough after all.
+    await restarted.deleteAllCategoryNotes(0);
+    const quick = new Editor(restarted);
+    quick.lines.push('stored');
+    quick.saving.changed(true);
+    const storing = quick.saving.flush();
+    quick.saving.closing();
+    const kept = values.get('unsavedNotes')!;
+    await storing;
+    expect(values.get('unsavedNotes')).toBeNull();
+    values.set('unsavedNotes', kept);
+    expect(await html(startUserContent(form, data, values).notes)).toEqual(['stored']);
+  });
+
   it('tries again after a failure', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const { notes } = start();

@@ -26,10 +26,15 @@ export class NoteSaving {
   private unsavedText = false;
   private timer?: ReturnType<typeof setTimeout>;
   private storing = false;
+  /** What `closing` has put by; the window may live on. */
+  private kept?: string;
   private readonly steps = new InTurn();
 
   constructor(
-    private readonly notes: Pick<NotesService, 'getNote' | 'writeNewNote' | 'rewriteNote'>,
+    private readonly notes: Pick<
+      NotesService,
+      'getNote' | 'writeNewNote' | 'rewriteNote' | 'keepUnsaved' | 'forgetUnsaved'
+    >,
     private readonly editor: EditedNote,
     private noteId?: string,
   ) {}
@@ -61,6 +66,14 @@ export class NoteSaving {
     clearTimeout(this.timer);
     this.timer = undefined;
     return this.steps.run(() => this.store());
+  }
+
+  /** The window is being closed: what isn't in the store yet waits there for the next start. */
+  closing(): void {
+    const note = this.unsavedText || this.storing ? this.editor.content() : undefined;
+    if (!note) return;
+    this.notes.keepUnsaved({ ...note, id: this.noteId, lastChange: this.lastChange });
+    this.kept = note.html;
   }
 
   /** Follows a notice about changed notes: about this one, or about any of them. */
@@ -98,6 +111,8 @@ export class NoteSaving {
         if (written) {
           this.noteId = written.id;
           this.lastChange = written.timestamp;
+          if (this.kept !== undefined) this.notes.forgetUnsaved(this.kept);
+          this.kept = undefined;
           return this.editor.written(written);
         }
         this.unsaved = true;

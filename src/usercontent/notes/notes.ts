@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import type { StoredValues } from '../../platform/values';
 import { RecentSearches, type RecentSearch } from '../../services/recent-searches';
 import { hitPattern, type SearchFlags } from '../../services/search-text';
+import { once } from '../../services/once';
 import { ObjectDatabase } from '../../services/storage/object-database';
 import type { RecordStorage } from '../../services/storage/record-storage';
 import type { SqliteDatabase } from '../../services/storage/sqlite';
@@ -41,6 +42,7 @@ import {
   type QuotationEntry,
 } from './quotations';
 import { SqliteNotes } from './sqlite-notes';
+import { type UnsavedNote, UnsavedNotes } from './unsaved-notes';
 
 /** The user's notes and the categories that group them. */
 export class NotesService {
@@ -48,6 +50,10 @@ export class NotesService {
   private readonly known = new KnownNotes(this.objects);
   private readonly storage: RecordStorage;
   private readonly recentSearches: RecentSearches;
+  private readonly unsavedNotes: UnsavedNotes;
+  private readonly unsavedStored = once(async () => {
+    if (this.unsavedNotes.waiting) await this.run((store) => this.unsavedNotes.store(store));
+  });
   private activeNoteId?: string;
 
   private readonly categoriesUpdated = new Subject<void>();
@@ -62,6 +68,7 @@ export class NotesService {
   ) {
     this.storage = userStorage(userContent, this.objects, { setUp: setUpNoteTables }).storage;
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
+    this.unsavedNotes = new UnsavedNotes(values);
     userContent.userContentUpdated$.subscribe(() => this.known.forget());
   }
 
@@ -177,6 +184,15 @@ export class NotesService {
     return written;
   }
 
+  /** For a window that is being closed, when the store would answer too late. */
+  keepUnsaved(note: UnsavedNote): void {
+    this.unsavedNotes.keep(note);
+  }
+
+  forgetUnsaved(html: NoteHtml): void {
+    this.unsavedNotes.forget(html);
+  }
+
   async deleteNote({ id }: Pick<Note, 'id'>): Promise<void> {
     await this.store((store) => store.deleteNote(id));
     this.notesUpdated.next(id);
@@ -244,7 +260,13 @@ export class NotesService {
     return this.store((store) => store.getLatestNotes());
   }
 
-  private store<T>(step: (store: NoteStore) => Promise<T>): Promise<T> {
+  /** Nothing is read or written before what an earlier window has left. */
+  private async store<T>(step: (store: NoteStore) => Promise<T>): Promise<T> {
+    await this.unsavedStored().catch((e: unknown) => console.error(e));
+    return this.run(step);
+  }
+
+  private run<T>(step: (store: NoteStore) => Promise<T>): Promise<T> {
     return this.storage.check(
       (db) => step(new SqliteNotes(db)),
       () => step(new ObjectNotes(this.objects, this.known)),

@@ -102,9 +102,10 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     { value: String(uncategorized), label: this.texts.get('NOTES_UNCATEGORIZED') },
     ...this.storedCategories().map(({ id, title }) => ({ value: String(id), label: title })),
   ]);
-  protected readonly categoryTitle = computed(
-    () => this.categories().find(({ value }) => value === String(this.note.category()))?.label ?? '',
-  );
+  protected readonly categoryTitle = computed(() => {
+    const [none, ...others] = this.categories();
+    return (others.find(({ value }) => value === String(this.note.category())) ?? none).label;
+  });
 
   protected readonly loaded = signal(false);
   protected readonly failedToLoad = signal(false);
@@ -151,6 +152,9 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
       const share = this.scroll;
       setTimeout(() => (this.scroll = share), 10);
     });
+    fromEvent(window, 'pagehide')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.note.saving.closing());
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
       .subscribe(() => void (document.hidden && this.note.saving.flush()));
@@ -224,6 +228,12 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   protected titleChanged(title: string): void {
     this.note.title.set(title);
     if (this.loaded()) this.note.changed(true);
+  }
+
+  protected goToText(event: Event): void {
+    // The key must not make a line there.
+    event.preventDefault();
+    this.note.editor.view.focus();
   }
 
   protected categoryChosen(id: string): void {
