@@ -1,6 +1,10 @@
+import { closeSync, copyFileSync, openSync, readdirSync, writeSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { findSample, publishOtherEdition } from '../library/samples/make';
 import type { Setting } from '../src/platform/runtime';
 import { Reader } from './stand-ins/reader';
+import { temporaryFolder } from './stand-ins/temporary-folder';
 
 interface Collection {
   setting: Setting;
@@ -122,3 +126,54 @@ test.each([message, kor])(
   },
   120_000,
 );
+
+const modules = temporaryFolder();
+
+/** Spoils what stands behind the first pages. */
+function damage(file: string): void {
+  const opened = openSync(file, 'r+');
+  writeSync(opened, Buffer.alloc(16_000, 7), 0, 16_000, 100);
+  closeSync(opened);
+}
+
+test('a damaged module, and an update that removes the open sermon, leave everything else to be read', async () => {
+  const samples = join(import.meta.dirname, '../.data/library');
+  for (const file of readdirSync(samples).filter((name) => /^message[12]\D/.test(name))) {
+    copyFileSync(join(samples, file), join(modules, file));
+  }
+  // This edition has one sermon more.
+  await publishOtherEdition(modules, findSample('message', 1)!);
+  const reader = await Reader.start('desktop', { modules });
+  const openTab = () => reader.page.locator('tab-bar').getByRole('button', { name: 'Message' }).click();
+  await openTab();
+  const home = reader.page.locator('page-message');
+  await home.getByRole('button', { name: 'Download', exact: true }).click();
+  for (const module of ['Beispielpredigten', 'Sample Sermons']) {
+    await home.getByText(module).click();
+    await home.getByRole('button', { name: `Delete ${module}` }).waitFor();
+    await reader.page.locator('ion-loading').waitFor({ state: 'detached' });
+  }
+  await home.locator('.module').click();
+  await reader.page.locator('module-picker').getByText('EN', { exact: true }).click();
+  await home.locator('ion-segment-button', { hasText: 'Sermons' }).click();
+  await home.getByText('The Door That Opens Inward').click();
+  await reader.page.locator('page-message-read .text').first().waitFor();
+  await reader.page.waitForTimeout(500);
+
+  damage(join(reader.data, 'message2.db'));
+  await publishOtherEdition(modules, findSample('message', 1)!);
+  await reader.restart();
+  await openTab();
+  await reader.page.locator('page-message-read .title').click();
+  await reader.page.getByText("Can't be read: Beispielpredigten").waitFor();
+  await reader.page.locator('dialog-header').getByRole('button', { name: 'Close' }).click();
+
+  await reader.restart();
+  // The sermon gets ready behind the first section.
+  await reader.page.locator('page-message-read .text').first().waitFor({ state: 'attached' });
+  await reader.page.getByRole('button', { name: 'Update all' }).click();
+  await reader.page.getByText('An update has removed this text: 65-1128 - The Door That Opens Inward').waitFor();
+  await openTab();
+  await reader.page.locator('page-message').getByText('Counting Ninety-Nine').click();
+  await reader.page.locator('page-message-read .text').first().waitFor();
+}, 120_000);

@@ -57,6 +57,11 @@ export class Reader {
     return reader;
   }
 
+  /** Where the desktop app keeps its files. */
+  get data(): string {
+    return join(this.folder, 'data');
+  }
+
   /** Ends everything, at once or as a user does, and starts again. */
   async restart({ killed = false, fragment = '' } = {}): Promise<void> {
     if (killed) {
@@ -110,7 +115,7 @@ export class Reader {
   }
 
   private async startHost(): Promise<string> {
-    const data = join(this.folder, 'data');
+    const { data } = this;
     mkdirSync(data, { recursive: true });
     const port = new URL(this.library.url).port;
     const args = [
