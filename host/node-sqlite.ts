@@ -8,6 +8,9 @@ function bound(value: unknown): unknown {
   return value ?? null;
 }
 
+/** Of the texts in it: a note can have a megabyte, and what is sent at once has its limits. */
+const longestPiece = 5_000_000; // characters
+
 export class NodeSqlite implements SqliteConnection {
   private readonly db: Sqlite.Database;
 
@@ -15,16 +18,19 @@ export class NodeSqlite implements SqliteConnection {
     this.db = new Sqlite(file, { readonly, fileMustExist: readonly });
   }
 
-  /** Hands the rows over as lists, `size` at a time. */
+  /** Hands the rows over as lists, `size` at a time, or fewer when they are long. */
   pieces(sql: string, params: unknown[], size: number, piece: (columns: string[], rows: unknown[][]) => void): void {
     const statement = this.db.prepare(sql);
     const columns = statement.columns().map((column) => column.name);
     let rows: unknown[][] = [];
-    for (const row of statement.raw().iterate(...params.map(bound))) {
-      rows.push(row as unknown[]);
-      if (rows.length < size) continue;
+    let length = 0;
+    for (const row of statement.raw().iterate(...params.map(bound)) as Iterable<unknown[]>) {
+      rows.push(row);
+      for (const value of row) if (typeof value === 'string') length += value.length;
+      if (rows.length < size && length < longestPiece) continue;
       piece(columns, rows);
       rows = [];
+      length = 0;
     }
     if (rows.length) piece(columns, rows);
   }

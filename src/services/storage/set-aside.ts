@@ -15,7 +15,6 @@ export const userDatabases = [
 ];
 
 const name = 'setaside';
-const pieceSize = 2000; // records
 
 interface Piece {
   database: string;
@@ -48,17 +47,30 @@ export async function allOrNothing(change: () => Promise<void>): Promise<void> {
 }
 
 /** Before any of the databases is used. Fails as long as the old material can't be put back. */
-export const undoInterrupted = once(() =>
-  alone(async () => {
-    const known = await indexedDB.databases?.();
-    if (!known || known.some((database) => database.name === name)) await putBack();
-  }),
-);
+export const undoInterrupted = once(async () => {
+  const known = await indexedDB.databases?.();
+  if (!known || known.some((database) => database.name === name)) await alone(putBack);
+});
 
 /** A page that starts while another one changes everything waits for its end, which a closed page has reached too. */
 async function alone(work: () => Promise<void>): Promise<void> {
   const locks = (globalThis.navigator as Navigator | undefined)?.locks;
-  await (locks ? locks.request(name, work) : work());
+  if (locks) await locks.request(name, work);
+  else await afterOthers(work);
+}
+
+/** Pages of a plain http address have no locks. They ask each other. */
+async function afterOthers(work: () => Promise<void>): Promise<void> {
+  const pages = new BroadcastChannel(name);
+  const othersWork = () =>
+    new Promise<boolean>((answer) => {
+      pages.onmessage = ({ data }) => data === 'at work' && answer(true);
+      pages.postMessage('anyone?');
+      setTimeout(() => answer(false), 300);
+    });
+  while (await othersWork());
+  pages.onmessage = ({ data }) => data === 'anyone?' && pages.postMessage('at work');
+  await work().finally(() => pages.close());
 }
 
 async function withAside<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T> {
@@ -94,7 +106,7 @@ async function mark(db: IDBPDatabase, complete: boolean): Promise<void> {
 /** A store that opens a transaction for each piece that is read. */
 function eachTime(db: IDBPDatabase, name: string) {
   const store = () => db.transaction(name).store;
-  return { keyPath: store().keyPath, getAll: (range?: any, size?: number) => store().getAll(range, size) };
+  return { name, keyPath: store().keyPath, getAll: (range?: any, size?: number) => store().getAll(range, size) };
 }
 
 async function setAside(): Promise<void> {
@@ -104,7 +116,7 @@ async function setAside(): Promise<void> {
       await withDatabase(database, async (db) => {
         for (const store of db.objectStoreNames) {
           // The transaction ends with each piece, since the other database is waited for.
-          for await (const records of recordPieces(eachTime(db, store), pieceSize)) {
+          for await (const records of recordPieces(eachTime(db, store))) {
             await aside.add('pieces', { database, store, records } satisfies Piece);
           }
         }

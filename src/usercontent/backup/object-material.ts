@@ -35,7 +35,7 @@ async function within<T, Mode extends 'readonly' | 'readwrite'>(
 
 async function allOf(transaction: Transaction<any>, store: string): Promise<any[]> {
   const found: any[] = [];
-  for await (const records of recordPieces(transaction.objectStore(store), pieceSize)) {
+  for await (const records of recordPieces(transaction.objectStore(store))) {
     for (const record of records) found.push(record);
   }
   return found;
@@ -43,7 +43,7 @@ async function allOf(transaction: Transaction<any>, store: string): Promise<any[
 
 async function timesOf(transaction: Transaction<any>, store: string, keyOf: (record: any) => string) {
   const known = new Map<string, ChangeTimes>();
-  for await (const records of recordPieces(transaction.objectStore(store), pieceSize)) {
+  for await (const records of recordPieces(transaction.objectStore(store))) {
     for (const record of records) known.set(keyOf(record), { timestamp: record.timestamp, deleted: record.deleted });
   }
   return known;

@@ -9,6 +9,7 @@ import type { EntryList } from '../storage/entries';
 import { keyFields, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
 import {
   entryLists,
+  jsonPieces,
   perCategory,
   placedLists,
   type EntryRecord,
@@ -143,8 +144,6 @@ async function readEntries(db: Readable, list: EntryList): Promise<EntryRecord[]
   return [...entries, deleted].flat();
 }
 
-const pieceSize = 1000; // records
-
 /** Writes many rows with few statements: each gets its rows as one JSON list. */
 async function writeRows(
   db: SqliteUpgrade,
@@ -156,9 +155,8 @@ async function writeRows(
   const values = rows[0].map((_, i) => `value ->> ${i}`).join(', ');
   // "WHERE TRUE" tells the parser that "ON" begins no join.
   const sql = `${into} SELECT ${values} FROM json_each(?) WHERE TRUE ${end}`;
-  for (let start = 0; start < rows.length; start += pieceSize) {
-    const piece = rows.slice(start, start + pieceSize);
-    await db.query(sql, [JSON.stringify(piece)]);
+  for (const piece of jsonPieces(rows)) {
+    await db.query(sql, [`[${piece.join()}]`]);
     done(piece.length);
   }
 }

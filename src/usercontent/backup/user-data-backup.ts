@@ -70,7 +70,24 @@ export function backupFileName(type: 'json' | 'db', now = new Date()): string {
   return `${stamp}-backup.svrm.${type}`;
 }
 
-const pieceSize = 2000; // records
+const longestPiece = 1_000_000; // characters
+
+/** The JSON texts of the values, as many at a time as travel and are stored well together. */
+export function* jsonPieces(values: readonly unknown[]): Generator<string[]> {
+  let piece: string[] = [];
+  let length = 0;
+  for (const value of values) {
+    const text = JSON.stringify(value);
+    if (length && length + text.length > longestPiece) {
+      yield piece;
+      piece = [];
+      length = 0;
+    }
+    piece.push(text);
+    length += text.length;
+  }
+  if (piece.length) yield piece;
+}
 
 /** Between pieces of long work, so that the screen isn't frozen meanwhile. */
 export const screenMoves = (): Promise<void> => new Promise((moved) => setTimeout(moved));
@@ -80,12 +97,13 @@ export async function backupFile(backup: UserDataBackup): Promise<Blob> {
   const pieces: string[] = [];
   const add = async (value: unknown): Promise<void> => {
     if (Array.isArray(value)) {
-      pieces.push('[');
-      for (let start = 0; start < value.length; start += pieceSize) {
-        pieces.push(start ? ',' : '', JSON.stringify(value.slice(start, start + pieceSize)).slice(1, -1));
+      let before = '[';
+      for (const piece of jsonPieces(value)) {
+        pieces.push(before, piece.join());
+        before = ',';
         await screenMoves();
       }
-      pieces.push(']');
+      pieces.push(value.length ? ']' : '[]');
       return;
     }
     for (const [i, [key, member]] of Object.entries(value as object).entries()) {

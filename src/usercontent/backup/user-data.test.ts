@@ -77,6 +77,21 @@ describe.each(userContentForms)('the material in %s', (form) => {
     expect(await target.history.getLatestHistory()).toMatchObject([{ moduleId: 7, contentParams: song }]);
   });
 
+  it('may hold notes as long as books', async () => {
+    const started = start();
+    const text = 'In the beginning. '.repeat(60_000);
+    const title = (n: number) => `Book ${n}`;
+    for (let n = 0; n < 8; n++) {
+      await started.notes.addNote({ category: 0, title: title(n), text, html: `<p>${text}</p>`, scroll: 0 });
+    }
+    const backup = await json(started);
+    expect(backup.notes.notes.map((note) => [note.title, note.html.length]).sort()).toEqual(
+      Array.from({ length: 8 }, (_, n) => [title(n), text.length + 7]),
+    );
+    await started.userData.restoreJson(structuredClone(backup), 'overwrite');
+    expect(comparable(await json(started))).toEqual(comparable(backup));
+  });
+
   it('stays as it is when its own backup comes back', async () => {
     const started = start();
     await useAll(started);
