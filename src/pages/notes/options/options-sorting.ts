@@ -2,17 +2,17 @@ import { Directive, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { BehaviorSubject } from 'rxjs';
 import { Screen } from '../../../components/navigation/screen';
-import { type Sorting, sortings } from '../sorting';
+import { type SortingMode, sortings } from '../sorting';
 
 /** Chooses the order of the list behind the dialog, which follows at once. */
 @Directive()
 export abstract class OptionsSorting {
   private readonly screen = inject(Screen);
-  private readonly sortingMode: BehaviorSubject<Sorting> = this.screen.params['sortingMode'];
+  private readonly sortingMode: BehaviorSubject<SortingMode> = this.screen.params['sortingMode'];
   protected readonly chosen = toSignal(this.sortingMode);
-  protected readonly sortings = Object.entries(sortings).map(([mode, shown]) => ({ mode: mode as Sorting, ...shown }));
+  protected readonly sortings = sortings;
 
-  onSortingModeChanged(mode: Sorting): void {
+  protected onSortingModeChanged(mode: SortingMode): void {
     this.sortingMode.next(mode);
     void this.screen.close();
   }

@@ -1,16 +1,11 @@
 import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { DialogHeader } from '../../../../../components/dialog-header';
-import { TextPipe } from '../../../../../components/text.pipe';
+import { DialogOptions } from '../../../../../components/dialog-options';
 import { OptionsMain } from '../../../options/options-main';
 
 @Component({
   selector: 'page-notes-home-options-main',
-  host: { class: 'ion-page' },
-  imports: [DialogHeader, IonContent, IonIcon, TextPipe],
-  templateUrl: '../../../options/options-main.html',
-  styleUrl: '../../../options/options-main.css',
+  imports: [DialogOptions],
+  template: `<dialog-options [titleKey]="facts.title" [options]="options()" (picked)="pick($event)" />`,
 })
 export class NotesHomeOptionsMainPage extends OptionsMain {
   constructor() {
