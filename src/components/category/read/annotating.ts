@@ -64,6 +64,8 @@ export class Annotating {
   /** Opens an empty annotation under the first selected verse, or the one that is there. */
   async createAnnotation(): Promise<void> {
     const [key] = this.selection.versesSelected();
+    // The second tap of a double one.
+    if (key === undefined) return;
     const isThere = this.annotations().has(key);
     this.annotationsService.visible = true;
     this.selection.clear();
