@@ -56,6 +56,7 @@ it.each([
   ["God's", 'EP', 'God said: God’s', 'God said: <hl-s>God’s</hl-s>'],
   ['love?', 'EP', 'beloved', 'be<hl-s>love</hl-s>d'],
   ['schoner', 'A', 'Schöner, Scho\u0308ner, schön', '<hl-s>Schöner</hl-s>, <hl-s>Scho\u0308ner</hl-s>, schön'],
+  ["l'eternel dit", 'EA', 'L’Éternel dit', '<hl-s>L’Éternel dit</hl-s>'],
   ['Schöner', 'A', 'schoner', '<hl-s>schoner</hl-s>'],
   ['schon', '', 'schön, schon', 'schön, <hl-s>schon</hl-s>'],
   ['amp', 'P', 'Salt &amp; a lamp', 'Salt &amp; a l<hl-s>amp</hl-s>'],

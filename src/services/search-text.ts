@@ -55,7 +55,7 @@ export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined
   const parts = flags.has('P');
   const source = flags.has('A') && !parts ? inAnyAccent : (word: string) => word;
   const hits = flags.has('E')
-    ? [phrasePattern(phraseParts(text).map(source), parts)]
+    ? [phrasePattern(phraseParts(text), parts, source)]
     : [...new Set(soughtWords(text))].sort((a, b) => b.length - a.length).map(source);
   if (!hits.some(Boolean)) return undefined;
   const hit = hits.join('|');
@@ -63,13 +63,13 @@ export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined
 }
 
 /** In parts of words "God's" must not be found in "God said". */
-function phrasePattern(phrase: string[], parts: boolean): string {
+function phrasePattern(phrase: string[], parts: boolean, source: (word: string) => string): string {
   const between = `[^${wordCharacter}]+`;
   const joined = parts ? `[${apostrophes}]` : between;
   return phrase
     .map((part, at) => {
       if (part === "'") return joined;
-      return at && phrase[at - 1] !== "'" ? between + part : part;
+      return (at && phrase[at - 1] !== "'" ? between : '') + source(part);
     })
     .join('');
 }

@@ -76,7 +76,8 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     if (changes.partOfWord !== undefined) this.partOfWord.set(changes.partOfWord);
     this.screen.save({
       searchContentInputValue: this.searchContentInputValue(),
-      bookFilter: this.bookFilter(),
+      // Its ranges may not be there yet.
+      bookFilter: this.position(),
       exactPhrase: this.exactPhrase(),
       partOfWord: this.partOfWord(),
     });
