@@ -3,10 +3,13 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startHub } from './hub/hub';
 import { Reader } from './stand-ins/reader';
 
-const tab = async (reader: Reader, name: string) => {
-  await reader.page.locator('menu-button:visible, page-bible-read').first().waitFor();
-  await reader.page.evaluate(() => (document.querySelector('ion-menu') as HTMLIonMenuElement).open());
-  await reader.page.locator('left-menu').getByRole('button', { name, exact: true }).click();
+const tab = async ({ page }: Reader, name: string) => {
+  const entry = page.locator('left-menu').getByRole('button', { name, exact: true });
+  // Beside the web edition the menu is always open.
+  if (!(await entry.isVisible())) {
+    await page.evaluate(() => (document.querySelector('ion-menu') as HTMLIonMenuElement).open());
+  }
+  await entry.click();
 };
 
 async function install(reader: Reader, section: string, title: string): Promise<void> {
@@ -89,3 +92,55 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await Promise.all(walls.map((wall) => shows(wall, 'These poems are samples')));
   expect(await walls[0].locator('#output br').count()).toBe(3);
 }, 90_000);
+
+test('a paragraph, a verse of a song and a quotation stand on the public page, each with its lines', async () => {
+  const reader = await Reader.start('web');
+  const { page } = reader;
+  await tab(reader, 'Presenter');
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
+  await page.getByRole('button', { name: 'Copy link' }).click();
+  await page.getByText('Link copied').waitFor();
+  const wall = await page.context().newPage();
+  await wall.goto(await page.evaluate(() => navigator.clipboard.readText()));
+  await page.bringToFront();
+
+  await tab(reader, 'Bible');
+  await page.getByText('John', { exact: true }).click();
+  await page.getByRole('button', { name: '3', exact: true }).click();
+  await page.locator('page-bible-read [data-verse="16"] .text').click();
+  await page.getByRole('button', { name: 'Add to note' }).click();
+  await page.getByText('Add reference').click();
+  await page.getByRole('button', { name: 'Proceed' }).click();
+  await page.getByPlaceholder('New category title').fill('Sunday');
+  await page.keyboard.press('Enter');
+  await page.getByPlaceholder('New note title').fill('Light');
+  await page.keyboard.press('Enter');
+  await page.getByText('Append to the note').click();
+  await page.getByText('Added to note').waitFor();
+
+  /** Its list may lead to a choice of languages first. */
+  const openFirst = async (category: string) => {
+    await page.locator(`page-${category} .entry`).first().click();
+    const verse = page.locator(`page-${category}-read .text`).first();
+    const language = page.locator(`page-${category}-translations .entry`).first();
+    await verse.or(language).first().waitFor();
+    if (await language.isVisible()) await language.click();
+    await verse.click();
+    await page.getByRole('button', { name: 'Present', exact: true }).click();
+    return verse.locator('p').last();
+  };
+  await tab(reader, 'Message');
+  const paragraph = await openFirst('message');
+  await shows(wall, (await paragraph.textContent())!.slice(-40));
+  await tab(reader, 'Songs');
+  const verse = await openFirst('songs');
+  await shows(wall, (await verse.innerText()).split('\n')[1]);
+  expect(await wall.locator('#output br').count()).toBeGreaterThan(0);
+
+  await tab(reader, 'Notes');
+  await page.locator('page-notes').getByText('Sunday').click();
+  await page.locator('page-notes-category').getByText('Light').click();
+  await page.locator('page-notes-edit qp').click();
+  await shows(wall, 'For God so loved the world');
+  await shows(wall, 'John 3:16');
+});

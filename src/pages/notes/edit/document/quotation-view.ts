@@ -2,7 +2,10 @@ import type { Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 
 /** What can be done with a quotation. Each action has a control of its own, named by its element. */
-export type QuotationActions = Record<'qs' | 'qd', { name: string; run: (quotation: Node) => void }>;
+export type QuotationActions = Record<
+  'qs' | 'qp' | 'qd',
+  { name: string; run: (quotation: Node, shown: HTMLElement) => void }
+>;
 
 /** A quotation with its controls, which are no part of the note. */
 export function quotationView(node: Node, actions: QuotationActions): NodeView {
@@ -19,7 +22,7 @@ export function quotationView(node: Node, actions: QuotationActions): NodeView {
     control.ariaLabel = name;
     const act = (event: Event) => {
       event.preventDefault();
-      run(shown);
+      run(shown, contentDOM);
     };
     control.addEventListener('click', act);
     control.addEventListener('keydown', (event) => {
