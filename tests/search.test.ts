@@ -7,10 +7,11 @@ const results = 'page-bible-fulltext';
 const tapOn = (page: Page, place: string, name: string) =>
   page.locator(place).getByRole('button', { name, exact: true }).click();
 
-async function searchFor(page: Page, text: string): Promise<void> {
+async function searchFor(page: Page, text: string, taps = 1): Promise<void> {
   await page.locator('page-bible ion-segment-button', { hasText: 'Search' }).click();
   await page.locator('page-bible input[type=search]').fill(text);
-  await tapOn(page, 'search-section', 'Search');
+  const button = page.locator('search-section').getByRole('button', { name: 'Search', exact: true });
+  await button.click({ clickCount: taps });
 }
 
 describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
@@ -80,11 +81,12 @@ describe('a search', () => {
     await page.locator(results).getByText('No entries').waitFor();
     expect(await page.locator(`${results} ion-title`).innerText()).toBe('"apothecar" (P)');
     await tapOn(page, results, 'Back');
-    await searchFor(page, 'lamp');
+    await searchFor(page, 'lamp', 2);
     await page.locator(`${results} .hit`).first().waitFor();
     const places = await page.locator(`${results} .hit b`).allInnerTexts();
     expect(places.every((place) => /^(Matthew|Mark|Luke|John) /.test(place))).toBe(true);
     await tapOn(page, results, 'Back');
+    expect(await page.locator('search-section .recent .entry').count()).toBe(2);
     await page.locator('search-section .recent .entry', { hasText: 'apothecar' }).click();
     await page.locator(results).getByText('No entries').waitFor();
   });

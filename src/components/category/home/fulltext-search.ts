@@ -54,6 +54,7 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     return this.stored().filter(({ bookRange }) => titles.has(bookRange) || wholeRanges.has(bookRange));
   });
   readonly searchPager = new Pager<RecentSearch>();
+  private searching?: Promise<void>;
 
   constructor(
     /** Without one, searches aren't kept. */
@@ -83,20 +84,10 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     });
   }
 
-  async searchFulltext(): Promise<void> {
-    const obstacle = await this.searched.obstacle?.();
-    if (obstacle) return this.dialogs.notice(this.texts.get(obstacle), 3000);
-    const searchQuery = searchText(this.searchContentInputValue());
-    this.change({ text: searchQuery });
-    if (!isSearchable(searchQuery)) {
-      return this.dialogs.notice(this.texts.get('GENERAL_SEARCH_MORE_THAN_TWO'), 3000);
-    }
-    const range = this.bookFilters()[this.bookFilter()];
-    const [exactPhrase, partOfWord] = [this.exactPhrase(), this.partOfWord()];
-    this.store?.saveRecentSearch({ searchQuery, bookRange: range.title, exactPhrase, partOfWord });
-    this.refreshRecentSearch();
-    const searchFlags: SearchFlag[] = [...(exactPhrase ? ['E' as const] : []), ...(partOfWord ? ['P' as const] : [])];
-    await this.searched.open({ searchQuery, searchFlags }, range);
+  /** The second tap of a double one counts for nothing. */
+  searchFulltext(): Promise<void> {
+    this.searching ??= this.start().finally(() => (this.searching = undefined));
+    return this.searching;
   }
 
   /** Makes a search of before again. */
@@ -115,6 +106,22 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     if (!(await this.dialogs.confirmDelete(this.texts.get('ADVANCED_DELETE_ALL_QUERIES')))) return;
     this.store?.clearAllRecentSearch();
     this.refreshRecentSearch();
+  }
+
+  private async start(): Promise<void> {
+    const obstacle = await this.searched.obstacle?.();
+    if (obstacle) return this.dialogs.notice(this.texts.get(obstacle), 3000);
+    const searchQuery = searchText(this.searchContentInputValue());
+    this.change({ text: searchQuery });
+    if (!isSearchable(searchQuery)) {
+      return this.dialogs.notice(this.texts.get('GENERAL_SEARCH_MORE_THAN_TWO'), 3000);
+    }
+    const range = this.bookFilters()[this.bookFilter()];
+    const [exactPhrase, partOfWord] = [this.exactPhrase(), this.partOfWord()];
+    this.store?.saveRecentSearch({ searchQuery, bookRange: range.title, exactPhrase, partOfWord });
+    this.refreshRecentSearch();
+    const searchFlags: SearchFlag[] = [...(exactPhrase ? ['E' as const] : []), ...(partOfWord ? ['P' as const] : [])];
+    await this.searched.open({ searchQuery, searchFlags }, range);
   }
 
   private refreshRecentSearch(): void {
