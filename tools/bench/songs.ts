@@ -20,7 +20,11 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
     browser.visit(`${served.address}#/tabs/${place}`, work);
 
   const home = await repeated(5, () =>
-    open('bible/bible-home/1', (page) => page.evaluate(() => window.times.songsHome())),
+    open('bible/bible-home/1', async (page) => {
+      // The start has ended, also on a slow machine.
+      await wait(2000);
+      return page.evaluate(() => window.times.songsHome());
+    }),
   );
   const { key, song } = await open(`songs/songs-home/${largeSongbook.id}`, async (page) => {
     const typed = ['1', '12', '125', 'm', 'mo', 'and', 'Ada', '2', 'the'];
@@ -37,11 +41,25 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
     });
     return { key, song };
   });
+  const sheets = await open(`songs/songs-read/${largeSongbook.id}/20/en`, async (page) => {
+    await page.evaluate(() => window.times.showSheet());
+    await page.slowDown(4);
+    const frame = await page.evaluate(() => window.times.zoomSheet());
+    await page.slowDown(1);
+    const sheet = await repeated(7, async () => {
+      const time = await page.evaluate(() => window.times.switchKey());
+      await wait(300);
+      return time;
+    });
+    return { frame, sheet };
+  });
   await browser.close();
   await served.close();
   return [
     { what: `Listing of 4,000 songs after the tap, ${setting}`, ours: home, aim: atMost(150) },
     { what: `From a typed digit or letter to its songs, ${setting}`, ours: key, aim: atMost(50) },
     { what: `From the tap on a song to its words, ${setting}`, ours: song, aim: atMost(100) },
+    { what: `From a tap to a music sheet, ${setting}`, ours: sheets.sheet, aim: atMost(150) },
+    { what: `A frame while a sheet is zoomed on a slow device, ${setting}`, ours: sheets.frame, aim: atMost(33) },
   ];
 }

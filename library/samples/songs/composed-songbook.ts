@@ -9,7 +9,7 @@ const writers = ['Ada Fernley', 'Jonas Merle', 'Lene Voss', 'Henrik Daal', 'Pia 
 /** Prime, so that neighbours are made of lines that stand far apart. */
 const step = 7919;
 
-/** Songs that can be sung, in any number; it is the module's id too. Every fifth has one language, every tenth sheets. */
+/** Songs that can be sung, in any number; it is the module's id too. Every fifth has one language, and about one in twenty has sheets. */
 export const composedSongbook = (songs: number): SampleModule => ({
   category: 'songs',
   id: songs,
@@ -31,7 +31,9 @@ export const composedSongbook = (songs: number): SampleModule => ({
 /** As many as stand on a church's shelf, to measure how the app bears them. */
 export const largeSongbook = composedSongbook(4000);
 
-const sampleOf = (number: number, samples: SourceEntry[]) => samples[number % samples.length];
+/** Whose keys and sheets it has. */
+const sampleOf = (number: number, samples: SourceEntry[]) =>
+  samples[(number + Math.floor(number / 10)) % samples.length];
 
 function linesOf(samples: SourceEntry[], code: string): string[] {
   const texts = samples.flatMap(readLanguages).filter((text) => text.code === code);

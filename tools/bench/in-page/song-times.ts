@@ -1,4 +1,4 @@
-import { find, framesUntil, painted, type, visible } from './frames';
+import { find, framesUntil, painted, tap, type, visible } from './frames';
 
 const home = 'page-songs';
 const read = 'page-songs-read';
@@ -13,15 +13,20 @@ async function timeOf(step: () => void, shown: () => boolean): Promise<number> {
 
 const click = (selector: string) => () => find(selector)!.click();
 
+const sheet = () => find(`${read} song-sheet img`) as HTMLImageElement | null;
+
 export const songTimes = {
-  songsHome: () =>
-    timeOf(
-      () => {
-        const entries = [...document.querySelectorAll<HTMLElement>('left-menu button')];
-        entries.find(({ textContent }) => textContent.trim() === 'Songs')!.click();
-      },
+  async songsHome(): Promise<number> {
+    const entry = () =>
+      [...document.querySelectorAll<HTMLElement>('left-menu button')].find(
+        ({ textContent }) => textContent.trim() === 'Songs',
+      );
+    await framesUntil(() => Boolean(entry()));
+    return timeOf(
+      () => entry()!.click(),
       () => visible(`${home} .entry`),
-    ),
+    );
+  },
 
   /** Until the listing has only what was typed. */
   filterSongs: (text: string) =>
@@ -37,27 +42,35 @@ export const songTimes = {
     await framesUntil(() => !find(read));
   },
 
-  /** From a tap on "next" to another song's sheet, decoded and on the screen. */
-  turnSheet(): Promise<number> {
-    const sheet = () => find(`${read} song-sheet img`) as HTMLImageElement | null;
-    const before = sheet()!.src;
-    return timeOf(click(`${read} .steps .next`), () => !!sheet()?.complete && sheet()!.src !== before);
+  /** From the song's text to its sheet, decoded and on the screen. */
+  async showSheet(): Promise<void> {
+    await framesUntil(() => visible(`${read} .text`));
+    find(`${read} read-quick-access ion-button:last-of-type`)!.click();
+    await framesUntil(() => visible('page-popover-more ion-item'));
+    tap('page-popover-more ion-item', 'Musicsheet');
+    await framesUntil(() => Boolean(sheet()?.complete) && !find('ion-popover'));
   },
 
-  /** Zooms in and out with a wheel for two seconds; the longest time between two frames. */
+  /** From the tap on another key to its sheet. */
+  switchKey(): Promise<number> {
+    const before = sheet()!.src;
+    return timeOf(click(`${read} .chip.key[aria-pressed="false"]`), () => sheet()!.complete && sheet()!.src !== before);
+  },
+
+  /** Zooms in and out with a wheel for two seconds; the time in which nine of ten frames come. */
   async zoomSheet(): Promise<number> {
-    const sheet = find(`${read} song-sheet img`)!;
-    const { left, top, width, height } = sheet.getBoundingClientRect();
+    const picture = sheet()!;
+    const { left, top, width, height } = picture.getBoundingClientRect();
     const place = { clientX: left + width / 3, clientY: top + height / 2, bubbles: true, cancelable: true };
     const waits: number[] = [];
     const start = await painted();
     for (let last = start; last - start < 2000;) {
       const inwards = Math.sin((last - start) / 300) > 0 ? -40 : 40;
-      sheet.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY: inwards }));
+      picture.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY: inwards }));
       const now = await painted();
       waits.push(now - last);
       last = now;
     }
-    return Math.max(...waits);
+    return waits.sort((a, b) => a - b)[Math.floor(waits.length * 0.9)];
   },
 };

@@ -41,11 +41,6 @@ import { WheelScrollTransformDirective } from '../../../components/wheel-scroll-
       </div>
     </ion-toolbar>
   `,
-  styles: `
-    .key {
-      border-radius: 9px;
-    }
-  `,
 })
 export class SongFilters {
   readonly languages = input.required<readonly string[]>();

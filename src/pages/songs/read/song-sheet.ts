@@ -1,15 +1,37 @@
-import { Component, effect, input, output, untracked, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, input, output, untracked, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { LongPressDirective } from '../../../components/long-press.directive';
+import { TextPipe } from '../../../components/text.pipe';
 import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
 
 /** A music sheet on black, in place of a song's text. */
 @Component({
   selector: 'song-sheet',
-  host: { '[class.fullscreen]': 'fullscreen()', '[class.presenting]': 'presenting()', '(click)': 'clicked($event)' },
-  imports: [LongPressDirective, ZoomPanDirective],
+  host: {
+    tabindex: '0',
+    '[class.fullscreen]': 'fullscreen()',
+    '[class.presenting]': 'presenting()',
+    '(click)': 'clicked($event)',
+    '(keydown.arrowleft)': 'turn.emit("previous")',
+    '(keydown.arrowright)': 'turn.emit("next")',
+    '(keydown.escape)': 'leaveFullscreen.emit()',
+  },
+  imports: [IonIcon, LongPressDirective, TextPipe, ZoomPanDirective],
   template: `
     @if (musicsheet(); as source) {
       <img [src]="source" [alt]="title()" decoding="sync" zoom-pan (longPress)="presenterSwitchKey.emit()" />
+    } @else {
+      <button type="button" class="command" (click)="showLyrics.emit()">{{ 'SONGS_READ_MORE_LYRICS' | text }}</button>
+    }
+    @if (fullscreen()) {
+      <button
+        type="button"
+        class="leave"
+        [attr.aria-label]="'READ_MORE_DISABLE_FULLSCREEN_MODE' | text"
+        (click)="leaveFullscreen.emit()"
+      >
+        <ion-icon name="general-close" aria-hidden="true" />
+      </button>
     }
   `,
   styles: `
@@ -17,6 +39,7 @@ import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
       position: absolute;
       inset: var(--offset-top) 0 var(--offset-bottom);
       overflow: hidden;
+      outline: none;
       background: #000;
     }
     :host(.fullscreen) {
@@ -24,6 +47,28 @@ import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
     }
     :host(.presenting) {
       box-shadow: inset 0 0 0 3px var(--accent);
+    }
+    .command {
+      position: absolute;
+      inset: 40% auto auto 50%;
+      translate: -50%;
+    }
+    .leave {
+      position: absolute;
+      inset: calc(8px + var(--ion-safe-area-top, 0px)) 8px auto auto;
+      width: 44px;
+      height: 44px;
+      border: 0;
+      border-radius: 50%;
+      background: rgb(0 0 0 / 45%);
+      color: #fff;
+      font-size: 22px;
+      opacity: 0.7;
+      cursor: pointer;
+    }
+    .leave ion-icon {
+      display: block;
+      margin: auto;
     }
     img {
       display: block;
@@ -39,25 +84,35 @@ export class SongSheet {
   readonly fullscreen = input.required<boolean>();
   readonly presenting = input(false);
   readonly toggleFullscreen = output<Event>();
+  readonly leaveFullscreen = output();
+  /** To another song's sheet, as in a book on a music stand */
+  readonly turn = output<'previous' | 'next'>();
+  /** Not every key has a sheet. */
+  readonly showLyrics = output();
   readonly presenterSwitchKey = output();
   private readonly zoom = viewChild(ZoomPanDirective);
   /** With it the reader has asked for more. */
   private tap?: MouseEvent;
 
   constructor() {
-    effect(() => {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
       const full = this.fullscreen();
       this.musicsheet();
+      // So that the keys turn the sheets, unless they are needed elsewhere.
+      if (document.activeElement === document.body) host.focus({ preventScroll: true });
       const zoom = this.zoom();
       untracked(() => {
         zoom?.reset();
         // Once the bars are gone.
         if (full) requestAnimationFrame(() => zoom?.fill(this.tap && { x: this.tap.clientX, y: this.tap.clientY }));
+        else this.tap = undefined;
       });
     });
   }
 
   protected clicked(event: MouseEvent): void {
+    if ((event.target as Element).closest('button')) return;
     this.tap = event;
     this.toggleFullscreen.emit(event);
   }

@@ -26,7 +26,7 @@ export const headingOf = ({
   songKey,
 }: SongContentParams): string[] => [
   songTitle,
-  [...new Set([songWriterText, songWriterMusic])].filter(Boolean).join(' / '),
+  [songWriterText, songWriterMusic].filter(Boolean).join(' / '),
   songKey ? `<b class="key">${songKey}</b>` : '',
 ];
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -35,6 +35,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
   protected readonly languages = signal<readonly string[]>([]);
   protected readonly oneLanguage = computed(() => (this.languages().length || this.song()?.languages.length) === 1);
   protected readonly sheets = new SheetMode(this.textShown);
+  private readonly drawing = inject(Injector);
   private asked: Asked = {};
   private hasLeft = false;
 
@@ -55,9 +56,18 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     const named: VerseKey | VerseKey[] | undefined = /^\d+$/.test(String(verseNumber))
       ? `${songLanguageCode}-${verseNumber}`
       : verseNumber;
-    const linked = Array.isArray(named) && named.length > 1 ? [...new Set(named.map(languageOf))] : undefined;
-    this.asked = { languages: displayAllLanguages === true ? [] : (languagesShown ?? linked), songKey };
+    // The verses that are asked for must be seen.
+    const verses = [named ?? []].flat().map(languageOf);
+    const languages = languagesShown ?? (verses.length ? [...new Set(verses)] : [songLanguageCode]);
+    this.asked = { languages: displayAllLanguages === true ? [] : languages, songKey };
     await super.open({ ...params, verseNumber: named });
+  }
+
+  /** Also of a language that isn't shown yet. */
+  override scrollToVerse(key: VerseKey): void {
+    if (this.shown(key)) return super.scrollToVerse(key);
+    this.toggleLanguage(languageOf(key));
+    afterNextRender({ mixedReadWrite: () => super.scrollToVerse(key) }, { injector: this.drawing });
   }
 
   override ionViewWillLeave(): void {
