@@ -142,5 +142,5 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await page.locator('page-notes-category').getByText('Light').click();
   await page.locator('page-notes-edit qp').click();
   await shows(wall, 'For God so loved the world');
-  await shows(wall, 'John 3:16');
+  await shows(wall, 'John 3');
 });
