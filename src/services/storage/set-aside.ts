@@ -22,15 +22,18 @@ interface Piece {
   records: unknown[];
 }
 
+/** Gets all that is set aside, so that the change needn't read it again. */
+export type See = (database: string, store: string, records: any[]) => void;
+
 /**
  * Changes several databases of the user, each in transactions of its own, and yet all or nothing: what they held lies
  * aside until the end, and is put back after a failure, or at the next start when the browser was closed meanwhile.
  */
-export async function allOrNothing(change: () => Promise<void>): Promise<void> {
+export async function allOrNothing(change: () => Promise<void>, see: See = () => {}): Promise<void> {
   await undoInterrupted();
   await alone(async () => {
     try {
-      await setAside();
+      await setAside(see);
     } catch (e) {
       // Nothing was changed yet; an unfinished copy counts for nothing.
       await deleteDB(name).catch((failure: unknown) => console.error(failure));
@@ -109,7 +112,7 @@ function eachTime(db: IDBPDatabase, name: string) {
   return { name, keyPath: store().keyPath, getAll: (range?: any, size?: number) => store().getAll(range, size) };
 }
 
-async function setAside(): Promise<void> {
+async function setAside(see: See): Promise<void> {
   await withAside(async (aside) => {
     await aside.clear('pieces');
     for (const database of userDatabases) {
@@ -117,7 +120,9 @@ async function setAside(): Promise<void> {
         for (const store of db.objectStoreNames) {
           // The transaction ends with each piece, since the other database is waited for.
           for await (const records of recordPieces(eachTime(db, store))) {
-            await aside.add('pieces', { database, store, records } satisfies Piece);
+            const adding = aside.add('pieces', { database, store, records } satisfies Piece);
+            see(database, store, records);
+            await adding;
           }
         }
       });

@@ -21,7 +21,7 @@ export function keyFields(list: PlacedList, category: CategoryKey): string[] {
 }
 
 /** A text that no two places share. */
-function placeKey(list: PlacedList, category: CategoryKey): (record: PlacedRecord) => string {
+export function placeKey(list: PlacedList, category: CategoryKey): (record: PlacedRecord) => string {
   const fields = keyFields(list, category);
   return (record) => {
     let key = '';

@@ -1,16 +1,17 @@
 import { openDB, unwrap, type IDBPObjectStore, type IDBPTransaction } from 'idb';
-import { categoryKeys } from '../../services/content-address';
+import type { CategoryKey } from '../../services/content-address';
 import { inTransaction } from '../../services/storage/object-database';
 import { recordPieces } from '../../services/storage/record-pieces';
 import type { EntryList } from '../storage/entries';
-import { type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
+import { placeKey, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
+import type { KnownNote } from './row-rules';
 import {
+  emptyBackup,
   entryLists,
-  perCategory,
   placedLists,
   type ChangeTimes,
+  type NoteRecords,
   type PlacedList,
-  type PlacedRecord,
   type UserDataBackup,
 } from './user-data-backup';
 
@@ -41,54 +42,76 @@ async function allOf(transaction: Transaction<any>, store: string): Promise<any[
   return found;
 }
 
-async function timesOf(transaction: Transaction<any>, store: string, keyOf: (record: any) => string) {
-  const known = new Map<string, ChangeTimes>();
-  for await (const records of recordPieces(transaction.objectStore(store))) {
-    for (const record of records) known.set(keyOf(record), { timestamp: record.timestamp, deleted: record.deleted });
-  }
-  return known;
-}
-
 /** Everything that the browser's databases hold, each record as it is. */
 export async function readObjects(): Promise<UserDataBackup> {
-  const backup: Record<string, unknown> = {};
-  for (const list of placedLists) {
-    backup[list] = await within(list, 'readonly', async (transaction) => {
-      const records = perCategory<PlacedRecord[]>(() => []);
-      for (const category of categoryKeys) records[category] = await allOf(transaction, category);
-      return records;
+  const backup = emptyBackup();
+  const list = async (database: string, take: (store: string, records: any[]) => void) =>
+    within(database, 'readonly', async (transaction) => {
+      for (const store of transaction.objectStoreNames) take(store, await allOf(transaction, store));
     });
-  }
-  for (const list of entryLists) {
-    backup[list] = await within(list, 'readonly', (transaction) => allOf(transaction, list));
-  }
-  backup['notes'] = await within('notes', 'readonly', async (transaction) => ({
-    categories: await allOf(transaction, 'categories'),
-    notes: await allOf(transaction, 'notes'),
-  }));
-  return backup as unknown as UserDataBackup;
+  await Promise.all([
+    ...placedLists.map((name) => list(name, (store, records) => (backup[name][store as CategoryKey] = records))),
+    ...entryLists.map((name) => list(name, (_store, records) => (backup[name] = records))),
+    list('notes', (store, records) => (backup.notes[store as keyof NoteRecords] = records)),
+  ]);
+  return backup;
 }
 
-/** A promise for each of many records would take longer than writing them. */
+const settled = (request: IDBRequest): Promise<unknown> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = resolve;
+    request.onerror = () => reject(request.error ?? new Error('A record was refused'));
+  });
+
+/**
+ * A promise for each of many records would take longer than writing them. While the browser writes some, the next are
+ * made ready.
+ */
 async function write(store: WritableStore, records: object[], done: Done = () => {}): Promise<void> {
   const plain: IDBObjectStore = unwrap(store);
+  let before: Promise<unknown> | undefined;
   for (let start = 0; start < records.length; start += pieceSize) {
     const requests = records.slice(start, start + pieceSize).map((record) => plain.put(record));
-    const last = requests.at(-1)!;
-    await new Promise((resolve, reject) => {
-      last.onsuccess = resolve;
-      last.onerror = () => reject(last.error ?? new Error('A record was refused'));
-    });
+    const writing = settled(requests.at(-1)!);
+    writing.catch(() => {});
+    await before;
+    before = writing;
     done(requests.length);
   }
+  await before;
+}
+
+/** The times of a store's records, and how many of them are later than the beginning. */
+interface Seen {
+  times: Map<string, KnownNote | ChangeTimes>;
+  later: number;
 }
 
 /** The browser's databases, each changed in a transaction of its own. */
 export class ObjectMaterial implements Material {
+  private readonly begin = Date.now() / 1000;
+  private readonly seen = new Map<string, Seen>();
+
+  /** Keeps of the records what the rules ask for. */
+  readonly see = (database: string, store: string, records: any[]): void => {
+    const place = `${database} ${store}`;
+    const seen = this.seen.get(place) ?? { times: new Map(), later: 0 };
+    this.seen.set(place, seen);
+    const listed = placedLists.find((list) => list === database);
+    const keyOf = listed ? placeKey(listed, store as CategoryKey) : ({ id }: any) => id as string;
+    for (const record of records) {
+      const { timestamp, deleted } = record;
+      const isNote = store === 'notes';
+      const known = isNote ? { id: record.id, category: record.category, title: record.title } : {};
+      seen.times.set(keyOf(record), { ...known, timestamp, deleted });
+      if (timestamp >= this.begin || deleted >= this.begin) seen.later++;
+    }
+  };
+
   placed(list: PlacedList, step: (records: OpenPlaced) => Promise<void>): Promise<void> {
     return within(list, 'readwrite', (transaction) =>
       step({
-        known: (category, keyOf) => timesOf(transaction, category, keyOf),
+        known: (category) => this.times(transaction, category),
         clear: (category) => transaction.objectStore(category).clear(),
         write: (category, records, done) => write(transaction.objectStore(category), records, done),
       }),
@@ -99,7 +122,7 @@ export class ObjectMaterial implements Material {
     return within(list, 'readwrite', (transaction) => {
       const store = transaction.objectStore(list);
       return step({
-        known: () => timesOf(transaction, list, ({ id }) => id),
+        known: () => this.times(transaction, list),
         clear: () => store.clear(),
         write: (entries, done) => write(store, entries, done),
       });
@@ -112,7 +135,7 @@ export class ObjectMaterial implements Material {
       return step({
         known: async () => ({
           categories: await allOf(transaction, 'categories'),
-          notes: await allOf(transaction, 'notes'),
+          notes: [...(await this.times(transaction, 'notes')).values()] as KnownNote[],
         }),
         clear: async () => {
           await categories.clear();
@@ -124,5 +147,25 @@ export class ObjectMaterial implements Material {
         },
       });
     });
+  }
+
+  /** As they were seen, unless the store was cleared or another window has changed something since. */
+  private async times(transaction: Transaction<'readwrite'>, name: string): Promise<Seen['times']> {
+    const database = transaction.db.name;
+    const store = transaction.objectStore(name);
+    const place = `${database} ${name}`;
+    const seen = this.seen.get(place);
+    const indexes = ['timestamp', 'deleted'].filter((index) => store.indexNames.contains(index));
+    if (seen && indexes.length === 2) {
+      const since = IDBKeyRange.lowerBound(this.begin);
+      const [count, ...later] = await Promise.all([
+        store.count(),
+        ...indexes.map((index) => store.index(index).count(since)),
+      ]);
+      if (count === seen.times.size && later[0] + later[1] === seen.later) return seen.times;
+    }
+    this.seen.delete(place);
+    for await (const records of recordPieces(store)) this.see(database, name, records);
+    return this.seen.get(place)?.times ?? new Map();
   }
 }

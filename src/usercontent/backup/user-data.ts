@@ -84,7 +84,10 @@ export class UserData {
     const change = (material: Material) => bringIn(material, restoring, done);
     if (this.userContent.usesDatabase) {
       await this.userContent.transaction((db) => change(new SqliteMaterial(db)));
-    } else await allOrNothing(() => change(new ObjectMaterial()));
+    } else {
+      const material = new ObjectMaterial();
+      await allOrNothing(() => change(material), material.see);
+    }
   }
 
   /** A damaged `user.db` takes no changes any more. It makes way for the backup and stays beside it. */
