@@ -48,10 +48,13 @@ export class ScreenAddress {
     // An address typed or pasted into the open page has no state yet.
     if (state === null) return location.reload();
     if (state !== base) return;
-    const front = this.tabSet.front();
-    const dialogClosed = this.dialogs.closeTop();
-    if (!dialogClosed && (front?.stack.screens().length ?? 0) < 2) return history.back();
+    // At once, or the next Back would leave the page.
     history.pushState(spare, '', this.address());
-    if (!dialogClosed) await front!.close();
+    if (this.dialogs.closeTop()) return;
+    // A screen that is still sliding in is the one that is meant.
+    await this.tabSet.front()?.stack.settled();
+    const front = this.tabSet.front();
+    if (front && front.stack.screens().length > 1) await front.close();
+    else history.go(-2);
   }
 }

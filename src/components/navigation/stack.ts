@@ -88,6 +88,11 @@ export class Stack {
     });
   }
 
+  /** When all that was asked for so far is done. */
+  settled(): Promise<void> {
+    return this.queue.idle();
+  }
+
   /** Tells the top screen that its tab was selected or left. */
   async show(shown: boolean): Promise<void> {
     if (shown === this.shown) return;
