@@ -95,7 +95,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   readonly position = new ReadingPosition(this);
   protected readonly ahead: TextAhead<Params>;
   private readonly visit: ReadingVisit;
-  private readonly kept: KeptPosition;
+  protected readonly kept: KeptPosition;
   private readonly turning: Turning;
 
   private readonly drawn = new DrawnVerses(this, (key) => this.shown(key), this.screen.params);

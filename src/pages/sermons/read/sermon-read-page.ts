@@ -107,6 +107,6 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     if (!wanted || this.unit() !== unit) return;
     const top = Math.max(place.offset, this.coveredTop() + 5);
     this.position.hold({ verse: String(place.verse), character: 0, top });
-    this.savePosition();
+    this.kept.save(unit, this.position.line, false);
   }
 }
