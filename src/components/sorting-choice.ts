@@ -49,6 +49,11 @@ export interface Sorting<Mode extends string = string> {
       </ul>
     </ion-content>
   `,
+  styles: `
+    em {
+      min-width: 2.2em;
+    }
+  `,
 })
 export class SortingChoice<Mode extends string> {
   readonly sortings = input.required<readonly Sorting<Mode>[]>();

@@ -43,7 +43,7 @@ async function edited(note: string, steps: string[]): Promise<string> {
     (window as any).editor?.destroy();
     const place = document.body.appendChild(document.createElement('div'));
     const action = { name: '', run: lib.nothing };
-    const editor = new lib.NoteEditor(place, html, { qs: action, qd: action }, { changed: lib.nothing });
+    const editor = new lib.NoteEditor(place, html, { qs: action, qp: action, qd: action }, { changed: lib.nothing });
     (window as any).editor = editor;
     editor.view.focus();
   }, withMarks(note));

@@ -4,7 +4,7 @@ import { Dialogs } from '../../../components/navigation/dialogs';
 import { Texts } from '../../../components/text.pipe';
 import { Sharing } from '../../../platform/sharing';
 import { LoggerService } from '../../../services/logger';
-import { exportedPage, fileName } from './note-export';
+import { exportedPage, fileName } from './exported-page';
 import type { OpenNote } from './open-note';
 
 export type NoteExportFormat = 'sv-note' | 'text' | 'html';

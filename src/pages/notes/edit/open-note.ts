@@ -52,6 +52,7 @@ export class OpenNote implements EditedNote {
   readonly category = signal(uncategorized);
   readonly blank = signal(true);
   readonly saving: NoteSaving;
+  /** There once `show` was called. */
   editor!: NoteEditor;
 
   /** As it is stored, and as it was handed over to be stored: the changes of others are told from it. */
@@ -96,7 +97,8 @@ export class OpenNote implements EditedNote {
       this.blank.set(this.editor.blank);
       this.screen.textChanged();
     }
-    if (this.merging) return;
+    // Who only reads a note doesn't change it.
+    if (this.merging || !(text || this.editor.view.editable)) return;
     this.saving.changed(text);
     if (!text) return;
     this.touched.set(true);
@@ -140,7 +142,8 @@ export class OpenNote implements EditedNote {
   async close(): Promise<void> {
     clearTimeout(this.stepDue);
     await this.saving.flush();
-    this.editor.destroy();
+    // A screen can be closed before its note was read.
+    (this.editor as NoteEditor | undefined)?.destroy();
   }
 
   // What saving asks for

@@ -2,10 +2,7 @@ import type { Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 
 /** What can be done with a quotation. Each action has a control of its own, named by its element. */
-export type QuotationActions = Record<
-  'qs' | 'qp' | 'qd',
-  { name: string; run: (quotation: Node, shown: HTMLElement) => void }
->;
+export type QuotationActions = Record<'qs' | 'qp' | 'qd', { name: string; run: (quotation: Node) => void }>;
 
 /** A quotation with its controls, which are no part of the note. */
 export function quotationView(node: Node, actions: QuotationActions): NodeView {
@@ -22,7 +19,7 @@ export function quotationView(node: Node, actions: QuotationActions): NodeView {
     control.ariaLabel = name;
     const act = (event: Event) => {
       event.preventDefault();
-      run(shown, contentDOM);
+      run(shown);
     };
     control.addEventListener('click', act);
     control.addEventListener('keydown', (event) => {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { exportedPage, fileName } from './note-export';
+import { exportedPage, fileName } from './exported-page';
 
 it('makes a page that shows the note anywhere', () => {
   const note =
