@@ -177,3 +177,33 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   await reader.page.locator('page-message').getByText('Counting Ninety-Nine').click();
   await reader.page.locator('page-message-read .text').first().waitFor();
 }, 120_000);
+
+test('a long sermon offers the place where it was left, and a quick Back leaves only the sermon', async () => {
+  const reader = await Reader.start('web');
+  const openTab = () => reader.page.locator('left-menu').getByRole('button', { name: 'Message' }).click();
+  const paragraph = (number: number) => reader.page.locator(`page-message-read [data-verse="${number}"]`);
+  const top = async () => Math.round((await paragraph(200).boundingBox())!.y);
+  await openTab();
+  const entry = (title: string) => reader.page.locator('page-message .entry', { hasText: title });
+  const sermon = entry('Questions by the Fire');
+  await sermon.click();
+  await paragraph(200).evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  await reader.page.waitForTimeout(500);
+  await reader.page.goBack();
+  await paragraph(200).waitFor({ state: 'detached' });
+
+  await entry('Bread for the Road').click();
+  await reader.page.goBack();
+  await reader.page.locator('page-message-read').waitFor({ state: 'detached' });
+
+  await sermon.click();
+  await reader.page.getByText('Do you want to scroll to last read location?').waitFor();
+  await reader.page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect.poll(top).toBeLessThan(800);
+  const before = await top();
+  expect(before).toBeGreaterThan(100);
+  await reader.page.waitForTimeout(500);
+  await reader.restart({ killed: true });
+  await openTab();
+  await expect.poll(top, { timeout: 8000 }).toBe(before);
+}, 60_000);
