@@ -16,7 +16,11 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
   const served = await serve(setting, app, writeLongText);
   const browser = await PlainBrowser.start();
   const open = <T>(place: string, work: (page: PlainPage) => Promise<T>) =>
-    browser.visit(`${served.address}#/tabs/bible/bible-read/${place}`, work);
+    browser.visit(`${served.address}#/tabs/bible/bible-read/${place}`, async (page) => {
+      // A busy machine takes its time to start the app.
+      await page.evaluate(() => window.times.readable);
+      return work(page);
+    });
 
   const chapters = await open('1/43/1', (page) =>
     compared(
