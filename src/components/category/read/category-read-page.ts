@@ -341,6 +341,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
           afterNextRender({ mixedReadWrite: () => this.position.restore() }, { injector: this.injector });
         }
         this.ahead.fetch(moduleId, [next, previous]);
+        void this.marks.fetch(moduleId, [next, previous]);
       }),
     );
     if (!this.restored) {
