@@ -1,5 +1,12 @@
+import { rename } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { makeSamples } from '../library/samples/make';
+import { songbook } from '../library/samples/songs/song-samples';
 import { Reader } from './stand-ins/reader';
+import { temporaryFolder } from './stand-ins/temporary-folder';
+
+const modules = temporaryFolder();
 
 test('a song is found, sung in any key and language, heard, and there without a network, on a phone', async () => {
   const reader = await Reader.start('android');
@@ -91,3 +98,47 @@ test('a song is found, sung in any key and language, heard, and there without a 
   await results.locator('.hit').first().click();
   await song().locator('hl-s').first().waitFor();
 }, 120_000);
+
+test('the words of a song are there, whatever else is missing', async () => {
+  await makeSamples(modules, [songbook]);
+  const sheets = join(modules, 'songbooks1m.db');
+  await rename(sheets, `${sheets}.away`);
+  const reader = await Reader.start('desktop', { modules });
+  const { page } = reader;
+  const home = page.locator('page-songs');
+  const song = () => reader.page.locator('page-songs-read');
+  const download = async () => {
+    await page.getByRole('button', { name: 'Download musicsheets' }).click();
+    await page.locator('ion-loading').waitFor();
+    await page.locator('ion-loading').waitFor({ state: 'detached' });
+  };
+
+  await page.locator('menu-button:visible').first().click();
+  await page.locator('left-menu').getByRole('button', { name: 'Songs', exact: true }).click();
+  await home.getByRole('button', { name: 'Download', exact: true }).click();
+  await page.getByText('Sample Songbook').click();
+  await page.getByRole('button', { name: 'Delete Sample Songbook' }).waitFor();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  reader.expectTrouble();
+  await download();
+  await page.getByText('Content download failed').waitFor();
+  await rename(`${sheets}.away`, sheets);
+  await download();
+  await page.getByRole('button', { name: 'Delete musicsheets' }).waitFor();
+
+  // The next song has no sheet, and the one after it has one again.
+  await reader.restart({ fragment: '#/tabs/songs/songs-read/1/6/en' });
+  await song().getByRole('button', { name: 'More', exact: true }).click();
+  await reader.page.locator('page-popover-more ion-item', { hasText: 'Musicsheet' }).click();
+  await song().locator('song-sheet img').waitFor();
+  await song().getByRole('button', { name: 'Next text' }).click();
+  await song().getByText('7 - Carpenter of Nazareth').waitFor();
+  await song().locator('.text').first().waitFor();
+  await song().getByRole('button', { name: 'Next text' }).click();
+  await song().getByAltText('8 - The Stone Was Moved, A').waitFor();
+
+  // No such language
+  await reader.restart({ fragment: '#/tabs/songs/songs-read/1/7/fr' });
+  await song().locator('h1', { hasText: 'Carpenter of Nazareth' }).waitFor();
+  await song().locator('[data-verse="en-1"] .text').waitFor();
+}, 90_000);

@@ -6,7 +6,7 @@ import type { ModuleRecord } from '../../../content/module-record';
 import { I18nService } from '../../../services/translations';
 import { PAGES } from '../../navigation/pages';
 import { whenQuiet } from '../../navigation/when-quiet';
-import { EntryHomePage } from '../home/entry-home-page';
+import { EntryHomePage, type EntryListingFacts } from '../home/entry-home-page';
 import type { SearchRange } from '../home/fulltext-search';
 import { type EntryLine, entryLines, foundLines, sortedLines } from './entry-rows';
 
@@ -29,20 +29,18 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
   );
   constructor(
     private readonly service: NumberedEntriesService<AnyEntryModule>,
-    moduleLabel: string,
+    names: Pick<EntryListingFacts, 'moduleLabel' | 'filterHint' | 'entries'>,
   ) {
     const category = service.category as 'songs' | 'poems';
     const texts = category.toUpperCase();
     super(service, {
       section: category,
       label: `SECTION_${texts}`,
-      moduleLabel,
-      filterHint: `${texts}_HOME_${texts}_PLACEHOLDER`,
+      ...names,
       orders: { numberAsc: '123', numberDesc: '321', titleAsc: 'A-Z', titleDesc: 'Z-A' },
       modulesPage: `${category}-home-modules`,
       displayPage: `${category}-home-search`,
       resultsPage: `${category}-fulltext`,
-      entries: `${texts}_HOME_${texts}`,
       updated: `SETTINGS_CONTENT_MODULES_${texts}_UPDATED`,
     });
     // The first song is wanted as quickly as all others.

@@ -15,7 +15,11 @@ export class SongsPage extends EntriesHomePage {
   private readonly songsService = inject(SongsService);
 
   constructor() {
-    super(inject(SongsService), 'SONGS_HOME_SONGBOOK');
+    super(inject(SongsService), {
+      moduleLabel: 'SONGS_HOME_SONGBOOK',
+      filterHint: 'SONGS_HOME_SONGS_PLACEHOLDER',
+      entries: 'SONGS_HOME_SONGS',
+    });
   }
 
   override extraOf(module: ModuleRecord): ModuleExtra | undefined {
