@@ -144,3 +144,31 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await shows(wall, 'For God so loved the world');
   await shows(wall, 'John 3');
 });
+
+test('a song on the wall changes its key when that is held down', async () => {
+  const reader = await Reader.start('desktop');
+  const hub = await startHub();
+  onTestFinished(() => hub.close());
+  const { page } = reader;
+  await install(reader, 'Songs', 'Sample Songbook');
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Download musicsheets' }).click();
+  await page.getByRole('button', { name: 'Delete musicsheets' }).waitFor();
+  await tab(reader, 'Presenter');
+  const presenter = page.locator('page-presenter');
+  await presenter.locator('input.field').fill(hub.address);
+  await presenter.getByRole('button', { name: 'Connect', exact: true }).click();
+  await presenter.getByRole('button', { name: 'Monitor' }).waitFor();
+  await presenter.getByText('Presenter mode').click();
+
+  await tab(reader, 'Songs');
+  await page.locator('page-songs ion-segment-button', { hasText: 'Songs' }).click();
+  await page.locator('page-songs input[type="search"]').fill('8');
+  await page.locator('page-songs input[type="search"]').press('Enter');
+  const song = page.locator('page-songs-read');
+  await song.locator('[data-verse="en-2"] .text').click();
+  await expect.poll(() => hub.messages.at(-1)).toContain('"language":"en","key":"A","verse":2');
+  await song.getByRole('button', { name: 'G', exact: true }).click({ delay: 800 });
+  await expect.poll(() => hub.messages.at(-1)).toContain('"language":"en","key":"G","verse":2');
+  expect(await song.locator('header .key').textContent()).toBe('G');
+});

@@ -30,7 +30,7 @@ export class LongPressDirective {
     for (const name of ['pointerup', 'pointercancel', 'pointerleave'] as const) element.addEventListener(name, end);
     // Phones would open a menu of their own.
     element.addEventListener('contextmenu', (event) => {
-      if ((event as PointerEvent).pointerType !== 'mouse') event.preventDefault();
+      if (event.pointerType !== 'mouse') event.preventDefault();
     });
     element.addEventListener(
       'click',
