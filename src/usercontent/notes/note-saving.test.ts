@@ -16,6 +16,7 @@ class Editor implements EditedNote {
 
   constructor(notes: NotesService, id?: string) {
     this.saving = new NoteSaving(notes, this, id);
+    this.saving.follow();
   }
 
   async open(): Promise<void> {

@@ -10,8 +10,8 @@ const retryAfter = 5000;
 export interface EditedNote {
   /** All that is to be stored; nothing for a note in which nothing is written. */
   content(): NewNote | undefined;
-  /** What `content` gave last is stored. */
-  written(note: WrittenNote & Pick<Note, 'id'>): void;
+  /** What `content` gave is stored. */
+  written(note: WrittenNote & Pick<Note, 'id'>, content: NewNote): void;
   /** Somebody else has changed the note since: takes that in beside its own changes. */
   merge(others: OpenedNote): Promise<void>;
   /** It was deleted, and nothing unsaved is left to keep. */
@@ -26,6 +26,7 @@ export class NoteSaving {
   private unsavedText = false;
   private timer?: ReturnType<typeof setTimeout>;
   private storing = false;
+  private following = false;
   /** What `closing` has put by; the window may live on. */
   private kept?: string;
   private readonly steps = new InTurn();
@@ -52,6 +53,11 @@ export class NoteSaving {
     const note = await this.notes.getNote(this.noteId!);
     this.lastChange = note?.timestamp;
     return note;
+  }
+
+  /** The editor shows the note: from now on it can take in what others change. */
+  follow(): void {
+    this.following = true;
   }
 
   /** Without a change of its text, only places in the note are others now. */
@@ -85,7 +91,7 @@ export class NoteSaving {
   /** Takes in what others have changed. */
   refresh(): Promise<void> {
     return this.steps.run(async () => {
-      if (!this.noteId) return;
+      if (!this.noteId || !this.following) return;
       try {
         await this.takeIn();
         if (!this.noteId) await this.store();
@@ -113,7 +119,7 @@ export class NoteSaving {
           this.lastChange = written.timestamp;
           if (this.kept !== undefined) this.notes.forgetUnsaved(this.kept);
           this.kept = undefined;
-          return this.editor.written(written);
+          return this.editor.written(written, note);
         }
         this.unsaved = true;
         this.unsavedText ||= text;

@@ -55,9 +55,10 @@ export class OpenNote implements EditedNote {
   /** There once `show` was called. */
   editor!: NoteEditor;
 
-  /** As it is stored, and as it was handed over to be stored: the changes of others are told from it. */
+  /** As it is stored: the changes of others are told from it. */
   private base!: Version;
-  private sent!: Version;
+  /** Of what was handed over to be stored. */
+  private readonly versions = new WeakMap<NewNote, Version>();
   private merging = false;
 
   private readonly steps = new UndoSteps<UndoStep>();
@@ -89,6 +90,7 @@ export class OpenNote implements EditedNote {
     this.blank.set(this.editor.blank);
     this.base = this.version();
     this.keepStep();
+    this.saving.follow();
   }
 
   /** The text, the title or the category is another one, or only the place of the caret. */
@@ -152,20 +154,22 @@ export class OpenNote implements EditedNote {
     const text = this.editor.text;
     const title = searchText(this.title());
     if (!text.trim() && !title) return undefined;
-    this.sent = this.version();
-    return {
+    const content = {
       category: this.category(),
       title: title || this.screen.untitled,
       text,
       html: this.editor.html,
       scroll: this.screen.scroll,
     };
+    this.versions.set(content, this.version());
+    return content;
   }
 
-  written({ id, title }: WrittenNote & Pick<Note, 'id'>): void {
-    this.base = { ...this.sent, title };
-    if (!this.screen.titleInUse && this.title() === this.sent.title) this.title.set(title);
-    this.screen.written({ id, title, category: this.base.category });
+  written({ id, title }: WrittenNote & Pick<Note, 'id'>, content: NewNote): void {
+    const stored = this.versions.get(content)!;
+    this.base = { ...stored, title };
+    if (!this.screen.titleInUse && this.title() === stored.title) this.title.set(title);
+    this.screen.written({ id, title, category: stored.category });
   }
 
   async merge(others: OpenedNote): Promise<void> {
