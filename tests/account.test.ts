@@ -57,7 +57,7 @@ const marked = ({ page }: Reader) =>
 
 test('what was marked on the phone and on the desktop is on all three after a merge and an overwrite', async () => {
   const [phone, desktop, web] = await Promise.all((['android', 'desktop', 'web'] as const).map((s) => Reader.start(s)));
-  await button(phone.page, 'Bible').click();
+  await phone.page.locator('tab-bar').getByRole('button', { name: 'Bible' }).click();
   await button(phone.page, 'Download').click();
   await phone.page.getByText('King James Version').click();
   await button(phone.page, 'Delete King James Version').waitFor();
@@ -127,7 +127,7 @@ test('a file that is no backup is refused in one line; after a restore the open 
   await button(page, 'Bible').click();
   expect(await marked(reader)).toEqual(['16']);
   await button(page, 'Settings').click();
-  await page.getByText('My Account & data').click();
+  await page.locator('page-settings').getByText('My Account & data').click();
   await page.locator('input[type=file]').setInputFiles(file);
   await restore(reader, 'Restore', 'Overwrite');
   await button(page, 'Bible').click();
@@ -151,4 +151,34 @@ test('what an older version kept in files of its own moves in with one tap', asy
   await reader.page.getByText('Check finished').waitFor();
   await openJohn3(reader);
   await expect.poll(() => marked(reader)).toEqual(['16']);
+});
+
+test('nothing in a backup is run, wherever it is shown', async () => {
+  const attack = '<img src="x" onerror="window.attacked = true"><script>window.attacked = true</script>';
+  const times = { timestamp: Date.now() / 1000, deleted: 0 };
+  const john = { moduleId: 1, bookNumber: 43, chapterNumber: 3 };
+  const backup = emptyBackup();
+  backup.highlights.bible.push({ ...john, verseNumber: 16, text: `<hl-1>For${attack}</hl-1>`, indexes: [1], ...times });
+  backup.annotations.bible.push({ ...john, verseNumber: 17, text: `Mine${attack}`, ...times });
+  backup.notes.categories.push({ id: 1, title: `Psalms${attack}`, deleted: 0 });
+  const texts = { title: `Hostile${attack}`, text: attack, html: `<p>Text${attack}</p>` };
+  backup.notes.notes.push({ id: '1-1', category: 1, ...texts, scroll: 0, ...times });
+
+  const reader = await Reader.start('web');
+  await openAccount(reader);
+  const { page } = reader;
+  const file = { name: 'backup.json', mimeType: 'application/json', buffer: Buffer.from(JSON.stringify(backup)) };
+  await page.locator('input[type=file]').setInputFiles(file);
+  await restore(reader, 'Restore', 'Merge');
+  for (const section of ['Home', 'Notes', 'Highlights', 'Annotations']) {
+    await page.locator('left-menu').getByRole('button', { name: section, exact: true }).click();
+    await page.waitForTimeout(700);
+  }
+  await openJohn3(reader);
+  await expect.poll(() => marked(reader)).toEqual(['16']);
+  await verse(reader.page, 17).getByText('Mine').waitFor();
+  expect(await reader.page.evaluate(() => 'attacked' in window)).toBe(false);
+  expect(await reader.page.locator('[onerror]').count()).toBe(0);
+  // The browser tells of what the cleaner looks through, too.
+  for (const error of reader.errors.splice(0)) expect(error).toContain('Content Security Policy');
 });

@@ -38,6 +38,7 @@ export class SettingsAccountPage implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
+  private busy = false;
   private readonly fileSelector = viewChild<ElementRef<HTMLInputElement>>('fileSelector');
 
   protected readonly web = this.browserService.browser;
@@ -70,21 +71,19 @@ export class SettingsAccountPage implements OnInit {
   }
 
   protected async migrateUserData(): Promise<void> {
-    const ended = await this.long('MIGRATING', async (share) => {
+    await this.long('MIGRATING', 'MIGRATION_FINISHED', async (share) => {
       const failures = await this.olderDatabases.migrate(share);
       if (failures.length) throw new AggregateError(failures, failures.join('\n'));
     });
     this.needsMigration.set(await this.olderDatabases.exist());
-    if (ended) await this.notice('MIGRATION_FINISHED');
   }
 
   /** Gets the modules to which the user's material refers and that aren't installed. */
-  protected async checkAndRestoreMissingContent(): Promise<void> {
-    const ended = await this.long('CHECKING', async (share) => {
+  protected checkAndRestoreMissingContent(): Promise<void> {
+    return this.long('CHECKING', 'CHECK_FINISHED', async (share) => {
       share(0);
       await this.modules.downloadMissing(() => this.userData.referredModules(), share);
     });
-    if (ended) await this.notice('CHECK_FINISHED');
   }
 
   protected async cleanUpUnassociatedCData(): Promise<void> {
@@ -97,15 +96,19 @@ export class SettingsAccountPage implements OnInit {
       ],
     );
     if (!confirmed) return;
-    const work = async () => this.userData.deleteUnassociated(await this.modules.installed());
-    if (await this.long('CLEANING_UP', work)) await this.notice('CLEAN_UP_FINISHED');
+    await this.long('CLEANING_UP', 'CLEAN_UP_FINISHED', async () =>
+      this.userData.deleteUnassociated(await this.modules.installed()),
+    );
   }
 
-  private async backup(type: BackupType, work: () => Promise<Blob>): Promise<void> {
+  private backup(type: BackupType, work: () => Promise<Blob>): Promise<void> {
+    const { phone } = this.browserService;
     // Named after the moment in which it begins.
-    const name = this.browserService.phone ? `user.${type}` : backupFileName(type);
-    const ended = await this.long('MAKING_BACKUP', async () => this.handOver(new File([await work()], name)));
-    if (ended && !this.web && !this.browserService.phone) await this.notice('BACKUP_SAVED');
+    const name = phone ? `user.${type}` : backupFileName(type);
+    // Browsers and phones show by themselves what becomes of a file.
+    return this.long('MAKING_BACKUP', this.web || phone ? undefined : 'BACKUP_SAVED', async () =>
+      this.handOver(new File([await work()], name)),
+    );
   }
 
   private async handOver(file: File): Promise<void> {
@@ -136,24 +139,29 @@ export class SettingsAccountPage implements OnInit {
       ],
     );
     if (!mode) return;
-    const ended = await this.long('RESTORING', async (share) => {
+    await this.long('RESTORING', 'BACKUP_RESTORED', async (share) => {
       if (type === 'db') await this.userData.restoreDatabase(file, mode, share);
       else await this.userData.restoreJson(JSON.parse(await file.text()), mode, share);
     });
-    if (ended) await this.notice('BACKUP_RESTORED');
   }
 
-  /** Covers the screen meanwhile, with the percent that are done once it knows some. False when it has failed. */
-  private async long(key: string, work: (share: Share) => Promise<void>): Promise<boolean> {
+  /**
+   * Covers the screen meanwhile, with the percent that are done once it knows some, and tells how it ended. The second
+   * tap of a double one counts for nothing.
+   */
+  private async long(key: string, success: string | undefined, work: (share: Share) => Promise<void>): Promise<void> {
+    if (this.busy) return;
+    this.busy = true;
     const text = this.text(key);
     try {
       await this.dialogs.during(text, (report) => work((share) => report(`${text} ${wholePercent(share, 1)}%`)));
-      return true;
+      if (success) void this.notice(success);
     } catch (e) {
       this.logger.error(e);
       const { key, duration } = failureText(e);
-      await this.dialogs.notice(this.text(key), duration);
-      return false;
+      void this.dialogs.notice(this.text(key), duration);
+    } finally {
+      this.busy = false;
     }
   }
 
