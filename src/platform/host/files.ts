@@ -22,8 +22,9 @@ export class HostFiles extends Files {
   }
   async write(path: string, data: Blob): Promise<void> {
     const { ok, status } = await fetch(this.address(path), { method: 'PUT', body: data });
-    if (status === diskFull) throw new Error(`${path} can't be written: the disk is full`);
-    if (!ok) throw new Error(`${path} can't be written: the host answered ${status}`);
+    if (ok) return;
+    const failure = new Error(`${path} can't be written: the host answered ${status}`);
+    throw status === diskFull ? Object.assign(failure, { code: 'ENOSPC' }) : failure;
   }
   async remove(path: string): Promise<void> {
     await (await this.host.socket()).calls.removeFile(path);

@@ -61,7 +61,9 @@ function refuse(e: unknown): never {
   throw new BackupRefused('wrong file', String(e));
 }
 
-export const isDamaged = (e: unknown): boolean => /malformed|not a database|corrupt/i.test(String(e));
+/** By the code alone: the text of a failed statement holds what was to be written, and that can be about anything. */
+export const isDamaged = (e: unknown): boolean =>
+  /^SQLITE_(CORRUPT|NOTADB)/.test(String((e as { code?: unknown }).code));
 
 async function check(db: SqliteDatabase): Promise<void> {
   const [found] = await db.all('PRAGMA quick_check(1)');

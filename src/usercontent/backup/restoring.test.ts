@@ -7,6 +7,7 @@ import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { nothingStored, userContentForms } from '../../../tests/stand-ins/user-content';
 import { startUserData } from '../../../tests/stand-ins/user-data';
 import { categoryKeys } from '../../services/content-address';
+import { failureText } from '../../pages/settings/home/account/failure-text';
 import type { UserContentListing } from '../listing';
 import { allNotes } from '../notes/note';
 import { OlderDatabases } from './older-databases';
@@ -116,7 +117,8 @@ it("puts back all of the browser's databases when the last one takes no more", a
     return put.apply(this, args);
   });
   for (const mode of ['merge', 'overwrite'] as const) {
-    await expect(userData.restoreJson(structuredClone(backup), mode)).rejects.toThrow('Transaction failed');
+    const failure: unknown = await userData.restoreJson(structuredClone(backup), mode).catch((e: unknown) => e);
+    expect(failureText(failure).key).toBe('DISK_FULL');
     expect(await userData.read()).toEqual(before);
   }
   vi.restoreAllMocks();
@@ -149,6 +151,25 @@ it('refuses other files than whole databases of a known version, and changes not
       expect(await userData.read()).toEqual(before);
     }
   }
+});
+
+it('changes nothing when the disk is full, whatever the material is about', async () => {
+  const { userData, bookmarks, userContent } = startUserData('user.db', folder);
+  await bookmarks.addBookmark('bible', 1, john);
+  const before = await userData.read();
+  const db = await userContent.getDatabase();
+  const [{ page_count: pages }] = await db.all('PRAGMA page_count');
+  await db.query(`PRAGMA max_page_count = ${pages + 5}`);
+  const backup = emptyBackup();
+  const text = 'Corrupt, malformed: the disk image is not a database. '.repeat(2000);
+  const times = { deleted: 0, timestamp: 1 };
+  backup.notes.notes.push({ id: '1-1', category: 0, title: '', text, html: text, scroll: 0, ...times });
+  for (const mode of ['merge', 'overwrite'] as const) {
+    const failure: unknown = await userData.restoreJson(structuredClone(backup), mode).catch((e: unknown) => e);
+    expect(failureText(failure).key).toBe('DISK_FULL');
+    expect(await userData.read()).toEqual(before);
+  }
+  expect(readdirSync(folder)).toEqual(['user.db']);
 });
 
 it('puts a backup in the place of a damaged user.db, and keeps the damaged one', async () => {

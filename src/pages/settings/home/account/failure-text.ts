@@ -8,8 +8,10 @@ export function failureText(e: unknown): { key: string; duration?: number } {
   return { key: 'UNKNOWN_ERROR' };
 }
 
-/** The browser's databases, SQLite and the host each have words of their own for it. */
+/** Files, SQLite and the browser's databases each have a name of their own for it. */
+const full = ['ENOSPC', 'SQLITE_FULL', 'QuotaExceededError'];
+
 function isDiskFull(e: unknown): boolean {
-  if (/QuotaExceeded|ENOSPC|disk is full/i.test(String(e))) return true;
-  return e instanceof Error && e.cause !== undefined && isDiskFull(e.cause);
+  const { code, name, cause } = e as { code?: string; name?: string; cause?: unknown };
+  return full.includes(code!) || full.includes(name!) || (cause instanceof Error && isDiskFull(cause));
 }
