@@ -1,6 +1,7 @@
 import { measureBackups } from './backups';
 import { measureBibles } from './bibles';
 import type { Figure } from './figure';
+import { measureHome } from './home';
 import { measureHost } from './host-rows';
 import { measureOwnRecords } from './own-records';
 import { measurePresenting } from './presenting';
@@ -17,6 +18,7 @@ const subjects: Record<string, () => Promise<Figure[]>> = {
   start: measureStart,
   'read page': measureReadPage,
   search: measureSearch,
+  home: measureHome,
   host: measureHost,
   bibles: measureBibles,
   sermons: measureSermons,

@@ -15,9 +15,13 @@ const copied = (pages: string) => async (folder: string) => {
 export const app = copied('dist/app/browser');
 export const barePage = copied('dist/bare-page/browser');
 
-/** A page that has the services without any screen (`in-page/services.ts`). */
+/** The services for pages that have none, or that don't show theirs (`in-page/services.ts`). */
+export const writeServices = async (folder: string) =>
+  writeFile(join(folder, 'services.js'), await bundled('services.ts'));
+
+/** A page that has the services without any screen. */
 export async function writeServicesPage(folder: string): Promise<void> {
-  await writeFile(join(folder, 'services.js'), await bundled('services.ts'));
+  await writeServices(folder);
   await writeFile(
     join(folder, 'index.html'),
     '<!doctype html><head><base href="./" /><title>Services</title></head><script src="services.js"></script>',

@@ -19,7 +19,11 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
       const pauses: number[] = [];
       await page.evaluate(() => window.times.openSearch());
       const afterPage = await repeated(7, async () => {
-        const { page: shown, hits, longestTask } = await page.evaluate((text) => window.times.search(text), word);
+        const {
+          page: shown,
+          hits,
+          longestTask,
+        } = await page.evaluate((text) => window.times.search({ text, from: 'bible' }), word);
         pauses.push(longestTask);
         await wait(500);
         return Math.max(0, hits - shown);

@@ -3,11 +3,9 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { DataFolder } from '../../host/data-folder';
 import { startHost } from '../../host/host';
-import { ModuleFolder } from '../../library/module-folder';
 import { startLibrary } from '../../library/server';
-import { Catalogue } from '../../src/content/catalogue';
-import type { CategoryKey } from '../../src/services/content-address';
-import { contentNeeds } from '../../tests/stand-ins/content-needs';
+import { categoryKeys } from '../../src/services/content-address';
+import { install } from '../../tests/stand-ins/installed-modules';
 
 export const settings = ['web', 'desktop'] as const;
 export type ServedSetting = (typeof settings)[number];
@@ -38,8 +36,7 @@ export async function serve(setting: ServedSetting, writePages: Fill, writeModul
   await writeModules(folder);
   const library = await startLibrary({ port: 0, data: folder, pages });
   const online = new URL(library.url).host;
-  if (setting === 'desktop')
-    for (const category of ['bible', 'message', 'songs'] as const) await install(folder, category);
+  if (setting === 'desktop') for (const category of categoryKeys) await install(folder, category);
   const start = async () => (setting === 'desktop' ? startHost({ setting, folder: data, pages, online }) : undefined);
   let host = await start();
   return {
@@ -57,16 +54,4 @@ export async function serve(setting: ServedSetting, writePages: Fill, writeModul
       await rm(temporary, { recursive: true });
     },
   };
-}
-
-async function install(folder: string, category: CategoryKey): Promise<void> {
-  const catalogue = new Catalogue(category, contentNeeds(folder, ''));
-  const db = await catalogue.getDatabase();
-  const modules = await new ModuleFolder(folder, category).list();
-  await db.transaction(async (step) => {
-    for (const module of modules) await catalogue.writeRow(step, module);
-    if (category !== 'songs') return;
-    for (const { id } of modules) await step.query('INSERT INTO modules_musicsheets VALUES (?)', [id]);
-  });
-  await db.close();
 }

@@ -76,21 +76,31 @@ async function sizeUntil(sight: Sight, { address }: Served): Promise<number> {
   return inTime.reduce((sum, [, size]) => sum + size, 0) / 1000;
 }
 
-/** The browser knows the pages, and the app what was open. On the desktop both begin anew, as when a window is opened. */
 async function compareReturns(setting: ServedSetting): Promise<{ floor: number; ours: number }> {
+  return compareStarts(setting, await serveBarePage(setting), await serve(setting, app), timeStart);
+}
+
+/** The browser knows the pages, and the app what was open. On the desktop both begin anew, as when a window is opened. */
+export async function compareStarts(
+  setting: ServedSetting,
+  bare: Served,
+  ours: Served,
+  time: (browser: PlainBrowser, address: string) => Promise<number>,
+  prepareOurs = async (_browser: PlainBrowser, _address: string): Promise<void> => {},
+): Promise<{ floor: number; ours: number }> {
   const desktop = setting === 'desktop';
-  const [bare, ours] = [await serveBarePage(setting), await serve(setting, app)];
   const flags = desktop ? browserFlags : [];
   const [one, other] = [await PlainBrowser.start(flags), await PlainBrowser.start(flags)];
+  await prepareOurs(other, ours.address);
   const start = async (browser: PlainBrowser, served: Served) => {
     if (desktop) await Promise.all([browser.restart(), served.restart()]);
-    return timeStart(browser, served.address);
+    return time(browser, served.address);
   };
   const startBare = () => start(one, bare);
   const startOurs = () => start(other, ours);
   // A browser keeps the compiled program from the second visit on.
   await compared(3, startBare, startOurs);
-  const time = await compared(9, startBare, startOurs);
+  const times = await compared(9, startBare, startOurs);
   for (const closed of [one, other, bare, ours]) await closed.close();
-  return time;
+  return times;
 }

@@ -8,10 +8,23 @@ import { songTimes } from './song-times';
 const title = () => find('page-bible-read h1')!.textContent;
 let chapterBefore = '';
 
+/** The cards of the reader's own material have been read. */
+const cardsRead = () => {
+  const cards = [...document.querySelectorAll('latest-card')];
+  return (
+    visible('latest-card') &&
+    cards.length === 6 &&
+    cards.every((card) => card.querySelector('.entry, .none small:not(:empty)'))
+  );
+};
+
 const times = {
   /** In ms since the page was asked for. */
   usable: framesUntil(() => visible('#main ion-content, ion-app > ion-content')).then(({ time }) => time),
   readable: framesUntil(() => visible('[data-verse]')).then(({ time }) => time),
+
+  /** The home page, with all that it tells of the reader's own material. */
+  home: location.hash ? undefined : framesUntil(cardsRead).then(({ time }) => time),
 
   /** From the tap on "next" to the next chapter on the screen, in ms. */
   async turn(): Promise<number> {
@@ -48,7 +61,10 @@ const times = {
   },
 };
 
-const results = 'page-bible-fulltext';
+const searches = {
+  bible: { field: 'page-bible input', button: 'page-bible search-section .main', results: 'page-bible-fulltext' },
+  home: { field: 'home-search input', button: 'home-search .main', results: 'page-home-fulltext' },
+};
 
 const searchTimes = {
   async openSearch(): Promise<void> {
@@ -58,15 +74,16 @@ const searchTimes = {
   },
 
   /** From the tap on "Search" to the page of results, and to its hits, in ms; and the longest task on the way. */
-  async search(text: string): Promise<{ page: number; hits: number; longestTask: number }> {
-    type('page-bible input', text);
+  async search({ text, from }: { text: string; from: keyof typeof searches }) {
+    const { field, button, results } = searches[from];
+    type(field, text);
     let longestTask = 0;
     const observer = new PerformanceObserver((list) => {
       for (const { duration } of list.getEntries()) longestTask = Math.max(longestTask, duration);
     });
     observer.observe({ type: 'longtask' });
     const start = await painted();
-    find('page-bible search-section .main')!.click();
+    find(button)!.click();
     const [page, hits] = await Promise.all([
       framesUntil(() => atRest(results)),
       framesUntil(() => visible(`${results} .hit`)),

@@ -11,7 +11,7 @@ import { UserContentService } from '../../../src/services/user-content';
 import { HighlightsService } from '../../../src/usercontent/highlights';
 import { NotesService } from '../../../src/usercontent/notes/notes';
 import { measureHighlights } from './highlights';
-import { material, measureBackups, startUserData } from './user-data';
+import { material, measureBackups, startUserData, writeYears } from './user-data';
 import { measureNotes } from './notes';
 import { longestTask, middleTime, timePerRow } from './work-times';
 
@@ -39,6 +39,7 @@ const services = {
   measureHighlights: () => measureHighlights(() => new HighlightsService(new UserContentService(databases), values)),
   userData: startUserData(made),
   material,
+  writeYears,
   measureBackups,
   measureNotes: () => measureNotes(() => new NotesService(new UserContentService(databases), values)),
   search,

@@ -17,6 +17,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BrowserService } from '../../../services/browser';
 import { BackButton } from '../../back-button';
+import { icons } from '../../icons';
 import { LoadingState } from '../../loading-state';
 import { SafeHtmlPipe } from '../../safe-html.pipe';
 import { ControlNamePipe, LabelPipe, TextPipe } from '../../text.pipe';
@@ -59,8 +60,13 @@ import type { ResultsPage } from './results-page';
     b ion-icon {
       margin-inline-end: 0.3em;
     }
-    .hit b .kind {
-      color: var(--faint);
+    .kind {
+      display: inline-block;
+      width: 1em;
+      height: 1em;
+      margin-inline-end: 0.3em;
+      vertical-align: -0.15em;
+      background: var(--faint);
     }
     .hit b small {
       display: inline;
@@ -112,6 +118,9 @@ export class ResultsFrame implements AfterViewInit {
       onCleanup(() => shown.disconnect());
     });
   }
+
+  /** An icon element in every row would take longer than all the rest of the page. */
+  protected drawing = (icon: string): string => `url("${icons[icon]}")`;
 
   ngAfterViewInit(): void {
     this.viewMade();
