@@ -16,6 +16,7 @@ export async function measureOwnRecords(): Promise<Figure[]> {
     compared('Save a highlight among 100,000', 'save');
     compared("A chapter's highlights among 100,000", 'chapter');
     compared('First page of a list of 100,000', 'list', atMost(150));
+    compared('Delete a day of 2,000 among 100,000', 'day', atMost(300));
   }
   return figures;
 }

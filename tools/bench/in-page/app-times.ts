@@ -11,11 +11,8 @@ let chapterBefore = '';
 /** The cards of the reader's own material have been read. */
 const cardsRead = () => {
   const cards = [...document.querySelectorAll('latest-card')];
-  return (
-    visible('latest-card') &&
-    cards.length === 6 &&
-    cards.every((card) => card.querySelector('.entry, .none small:not(:empty)'))
-  );
+  const read = (card: Element) => card.querySelector('.entry') ?? card.querySelector('.none small')?.textContent.trim();
+  return visible('latest-card') && cards.length === 6 && cards.every(read);
 };
 
 const times = {

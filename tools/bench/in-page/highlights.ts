@@ -6,10 +6,11 @@ import { middleTime } from './work-times';
 const markup = `<hl-0>${'In the beginning was the Word, and the Word was with God. '.repeat(4)}</hl-0>`;
 const chapterSize = 20;
 
+const quarter = 900; // seconds
+
 /** Highlight number n: twenty in a chapter, one every quarter of an hour up to now. */
-function highlight(n: number) {
+function highlight(n: number, timestamp = Date.now() / 1000 - n * quarter) {
   const chapter = Math.floor(n / chapterSize);
-  const timestamp = Date.now() / 1000 - n * 900;
   return {
     moduleId: 1 + Math.floor(chapter / 1000),
     bookNumber: 1 + Math.floor((chapter % 1000) / 50),
@@ -24,8 +25,8 @@ function highlight(n: number) {
 }
 
 /** Writes into the store itself: a call of the service for each would take minutes. */
-async function fill(service: HighlightsService, from: number, to: number): Promise<void> {
-  const records = Array.from({ length: to - from }, (_, i) => highlight(from + i));
+async function fill(service: HighlightsService, from: number, to: number, timestamp?: number): Promise<void> {
+  const records = Array.from({ length: to - from }, (_, i) => highlight(from + i, timestamp));
   const columns = 'module, book, chapter, verse, text, indexes, deleted, timestamp, date';
   await service.platformCheck<unknown>(
     (db) =>
@@ -51,6 +52,7 @@ export interface HighlightTimes {
   list: number;
   save: number;
   chapter: number;
+  day: number;
 }
 
 async function times(service: HighlightsService): Promise<HighlightTimes> {
@@ -69,7 +71,23 @@ async function times(service: HighlightsService): Promise<HighlightTimes> {
     list: await middleTime(firstPage, 1),
     save: await middleTime(save, 25),
     chapter: await middleTime(() => service.getBibleHighlights(1, 1, 2), 25),
+    day: await deleteDay(service, firstPage),
   };
+}
+
+const aDay = 96 * quarter;
+/** Behind all others: removed highlights keep their places. */
+let next = 200_000;
+let noon = Date.UTC(1990, 5, 1, 12) / 1000;
+
+/** A day of 2,000, and what the list shows then. */
+async function deleteDay(service: HighlightsService, firstPage: () => Promise<void>): Promise<number> {
+  const days = [1, 2, 3].map(() => (noon += aDay));
+  for (const day of days) await fill(service, next, (next += 2000), day);
+  return middleTime(async (round) => {
+    await service.deleteDate(new Set(categoryKeys), localDateString(days[round]));
+    await firstPage();
+  }, days.length);
 }
 
 /** With 100 records and with 100,000, each after a start of the app. The store must be empty; it is full afterwards. */

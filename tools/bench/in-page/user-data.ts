@@ -60,13 +60,16 @@ export function material(device: number, records: number, notes: number): UserDa
   return backup;
 }
 
-/** Enough for all cards of the home page; the newest marks are those of the module that is installed. */
+/** Enough for all cards of the home page: a record each quarter of an hour, the newest marks in the module that is there. */
 export async function writeYears(userData: UserData, records: number): Promise<void> {
   const backup = material(0, records, 50);
   const marks = [backup.highlights, backup.annotations, backup.bookmarks].flatMap(({ bible }) => bible);
   const last = Math.max(...marks.slice(-1).map(({ moduleId }) => moduleId));
   for (const mark of marks) mark.moduleId = last + 1 - mark.moduleId;
-  backup.read.push(...backup.history.slice(-10));
+  backup.read.push(...backup.history.slice(-10).map((entry) => ({ ...entry })));
+  const first = 1_600_000_000;
+  for (const one of [...marks, ...backup.history, ...backup.read])
+    one.timestamp = first + (one.timestamp - first) * 900;
   await userData.restoreJson(backup, 'overwrite');
 }
 
