@@ -1,14 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { SettingsService } from '../../services/settings';
+import { MenuHeader } from '../menu-header';
 import { SideMenu } from '../navigation/side-menu';
 import { SafeHtmlPipe } from '../safe-html.pipe';
 import { ControlNamePipe, TextPipe } from '../text.pipe';
@@ -17,37 +14,15 @@ import { LivePresentation } from './live-presentation';
 /** The whole text around what is on the wall; a tap puts another verse there. */
 @Component({
   selector: 'presenter-monitor-menu',
-  imports: [
-    ControlNamePipe,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    SafeHtmlPipe,
-    TextPipe,
-  ],
+  imports: [ControlNamePipe, IonButton, IonContent, IonFooter, IonIcon, MenuHeader, SafeHtmlPipe, TextPipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button [attr.aria-label]="'close' | controlName" (click)="menu.close()">
-            <ion-icon slot="icon-only" name="general-close" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-        <ion-title><span [innerHTML]="title() | safeHtml"></span></ion-title>
-        @if (live.passage()) {
-          <ion-buttons slot="end">
-            <ion-button [attr.aria-label]="'openText' | controlName" (click)="open()">
-              <ion-icon slot="icon-only" name="eye" aria-hidden="true" />
-            </ion-button>
-          </ion-buttons>
-        }
-      </ion-toolbar>
-    </ion-header>
+    <menu-header [title]="title()">
+      @if (live.passage()) {
+        <ion-button [attr.aria-label]="'openText' | controlName" (click)="open()">
+          <ion-icon slot="icon-only" name="eye" aria-hidden="true" />
+        </ion-button>
+      }
+    </menu-header>
     <ion-content [style.font-size.px]="fontSize()">
       @for (verse of live.passage()?.verses; track verse[0]) {
         <button
@@ -107,7 +82,7 @@ import { LivePresentation } from './live-presentation';
 })
 export class PresenterMonitorMenu {
   protected readonly live = inject(LivePresentation);
-  protected readonly menu = inject(SideMenu);
+  private readonly menu = inject(SideMenu);
   private readonly settings = inject(SettingsService);
   protected readonly fontSize = toSignal(this.settings.fontSize$, {
     initialValue: this.settings.getConfigs().fontSize,

@@ -1,14 +1,12 @@
 import { Component, computed, inject, InjectionToken, ViewEncapsulation } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { MenuHeader } from '../../menu-header';
 import { SideMenu } from '../../navigation/side-menu';
 import { SafeHtmlPipe } from '../../safe-html.pipe';
-import { ControlNamePipe, TextPipe } from '../../text.pipe';
+import { TextPipe } from '../../text.pipe';
 import type { CategoryReadPage } from './category-read-page';
 import { TextStyle } from './text-style';
 import type { MarkKind } from './unit-marks';
@@ -31,41 +29,20 @@ const icons: Record<MarkKind, string> = {
 @Component({
   selector: 'marks-menu',
   host: { class: 'ion-page', '[class]': 'kind' },
-  imports: [
-    ControlNamePipe,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    SafeHtmlPipe,
-    TextPipe,
-  ],
+  imports: [IonButton, IonContent, IonIcon, IonToolbar, MenuHeader, SafeHtmlPipe, TextPipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button [attr.aria-label]="'close' | controlName" (click)="close()">
-            <ion-icon slot="icon-only" name="general-close" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-        <ion-title>{{ 'SECTION_' + name | text }}</ion-title>
-        @if (marked().size) {
-          <ion-buttons slot="end">
-            <ion-button [attr.aria-label]="'GENERAL_DELETE' | text" (click)="page.markActions.removeAll(kind)">
-              <ion-icon slot="icon-only" name="general-trashbin" aria-hidden="true" />
-            </ion-button>
-          </ion-buttons>
-        }
-      </ion-toolbar>
+    <menu-header [title]="'SECTION_' + name | text">
+      @if (marked().size) {
+        <ion-button [attr.aria-label]="'GENERAL_DELETE' | text" (click)="page.markActions.removeAll(kind)">
+          <ion-icon slot="icon-only" name="general-trashbin" aria-hidden="true" />
+        </ion-button>
+      }
       @if (marked().size) {
         <ion-toolbar class="add">
           <button type="button" class="action" (click)="addToNote()">{{ 'READ_OPTIONS_ADD_TO_NOTE' | text }}</button>
         </ion-toolbar>
       }
-    </ion-header>
+    </menu-header>
     <ion-content class="paper">
       <ul class="entries column" [class.show-highlights]="kind === 'highlights'" [style.font-size.px]="fontSize()">
         @for (key of verses(); track key) {
@@ -117,9 +94,5 @@ export class MarksMenu {
     if (this.kind === 'annotations') void noteOutputs.addAnnotationsToNote();
     if (this.kind === 'bookmarks') void noteOutputs.addBookmarksToNote();
     if (this.kind === 'highlights') void noteOutputs.addHighlightsToNote();
-  }
-
-  protected close(): void {
-    void this.sideMenu.close();
   }
 }

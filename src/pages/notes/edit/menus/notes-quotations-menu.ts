@@ -4,10 +4,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { TextStyle } from '../../../../components/category/read/text-style';
+import { MenuHeader } from '../../../../components/menu-header';
 import { SafeHtmlPipe } from '../../../../components/safe-html.pipe';
 import { TextPipe } from '../../../../components/text.pipe';
 import { NoteOutline } from '../note-outline';
-import { MenuHeader } from './menu-header';
 
 /** The quotations of the open note, to go to and to put in another order. */
 @Component({
@@ -15,7 +15,7 @@ import { MenuHeader } from './menu-header';
   host: { class: 'ion-page' },
   imports: [IonContent, IonIcon, IonReorder, IonReorderGroup, MenuHeader, SafeHtmlPipe, TextPipe],
   template: `
-    <menu-header titleKey="NOTES_EDIT_QUOTATIONS">
+    <menu-header [title]="'NOTES_EDIT_QUOTATIONS' | text">
       @if (canReorder()) {
         @if (outline.reordering()) {
           <button type="button" class="action" (click)="outline.endReorder()">

@@ -2,10 +2,10 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TextStyle } from '../../../../components/category/read/text-style';
+import { MenuHeader } from '../../../../components/menu-header';
 import { SafeHtmlPipe } from '../../../../components/safe-html.pipe';
 import { TextPipe } from '../../../../components/text.pipe';
 import { NoteOutline } from '../note-outline';
-import { MenuHeader } from './menu-header';
 
 /** The headings of the open note. */
 @Component({
@@ -13,7 +13,7 @@ import { MenuHeader } from './menu-header';
   host: { class: 'ion-page' },
   imports: [IonContent, IonIcon, MenuHeader, SafeHtmlPipe, TextPipe],
   template: `
-    <menu-header titleKey="NOTES_EDIT_SECTIONS" />
+    <menu-header [title]="'NOTES_EDIT_SECTIONS' | text" />
     <ion-content class="paper">
       <ul class="entries column" [style.font-size.px]="fontSize()">
         @for (section of outline.sections(); track $index) {

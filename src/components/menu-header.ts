@@ -5,13 +5,14 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { SideMenu } from '../../../../components/navigation/side-menu';
-import { ControlNamePipe, TextPipe } from '../../../../components/text.pipe';
+import { SideMenu } from './navigation/side-menu';
+import { SafeHtmlPipe } from './safe-html.pipe';
+import { ControlNamePipe } from './text.pipe';
 
-/** The bar of a side menu; what stands inside comes to its end. */
+/** The bar of a side menu. Its buttons stand inside, and so may a second bar. */
 @Component({
   selector: 'menu-header',
-  imports: [ControlNamePipe, IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TextPipe],
+  imports: [ControlNamePipe, IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, SafeHtmlPipe],
   template: `
     <ion-header>
       <ion-toolbar>
@@ -20,13 +21,15 @@ import { ControlNamePipe, TextPipe } from '../../../../components/text.pipe';
             <ion-icon slot="icon-only" name="general-close" aria-hidden="true" />
           </ion-button>
         </ion-buttons>
-        <ion-title>{{ titleKey() | text }}</ion-title>
+        <ion-title><span [innerHTML]="title() | safeHtml"></span></ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
+      <ng-content select="ion-toolbar" />
     </ion-header>
   `,
 })
 export class MenuHeader {
   protected readonly menu = inject(SideMenu);
-  readonly titleKey = input.required<string>();
+  /** May hold markup. */
+  readonly title = input.required<string>();
 }
