@@ -4,7 +4,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { MenuHeader } from '../../menu-header';
-import { SideMenu } from '../../navigation/side-menu';
 import { SafeHtmlPipe } from '../../safe-html.pipe';
 import { TextPipe } from '../../text.pipe';
 import type { CategoryReadPage } from './category-read-page';
@@ -70,7 +69,6 @@ const icons: Record<MarkKind, string> = {
   styleUrl: './marks-menu.css',
 })
 export class MarksMenu {
-  private readonly sideMenu = inject(SideMenu);
   private readonly open = inject(OPEN_MARKS);
   protected readonly page = this.open.page;
   protected readonly kind = this.open.kind;
