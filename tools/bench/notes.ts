@@ -1,11 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { atMost, compared, repeated, times, type Figure } from './figure';
+import { atMost, compared, more, times, type Figure } from './figure';
 import { app } from './pages';
 import { PlainBrowser } from './plain-browser';
 import { serve, settings } from './serving';
 import { withServices } from './services-page';
 
-const frame = 1000 / 60;
+/** In ms, rounded up. */
+const frame = 17;
 
 /** What a writer of many years waits for: among all notes, and in a very long one. */
 export async function measureNotes(): Promise<Figure[]> {
@@ -38,11 +39,15 @@ async function measureLongNote(): Promise<Figure[]> {
     );
     await page.evaluate(() => window.times.openNote());
     await wait(2000);
-    const key = await repeated(15, () => page.evaluate(() => window.times.typeInNote()));
+    const key = await compared(
+      25,
+      () => page.evaluate(() => window.times.typeInField()),
+      () => page.evaluate(() => window.times.typeInNote()),
+    );
     const stored = await page.evaluate(() => window.times.storeNote());
     return [
       { what: 'A note of 200 pages', ...opened, aim: times(2.5) },
-      { what: 'A key in it', ours: key, aim: atMost(Math.ceil(2 * frame)) },
+      { what: 'A key in it', ...key, aim: more(frame) },
       { what: 'Longest task while it is stored', ours: stored, aim: atMost(50) },
     ];
   });

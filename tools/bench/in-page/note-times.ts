@@ -15,6 +15,15 @@ const markup = Array.from({ length: 300 }, (_, n) => {
 
 const editor = 'page-notes-edit .editor';
 
+async function typeAt(field: HTMLElement, place: Node, offset: number): Promise<number> {
+  field.focus();
+  getSelection()!.collapse(place, offset);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const start = await painted();
+  document.execCommand('insertText', false, 'x');
+  return (await painted()) - start;
+}
+
 export const noteTimes = {
   /** Writes the note into the store of the browser, and gives the number of its characters. */
   async writeLongNote(): Promise<number> {
@@ -65,12 +74,17 @@ export const noteTimes = {
   async typeInNote(): Promise<number> {
     const text = document.querySelectorAll(`${editor} b`)[600].firstChild!;
     text.parentElement!.scrollIntoView({ block: 'center' });
-    find(editor)!.focus();
-    getSelection()!.collapse(text, 2);
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    const start = await painted();
-    document.execCommand('insertText', false, 'x');
-    return (await painted()) - start;
+    return typeAt(find(editor)!, text, 2);
+  },
+
+  /** The same in an empty field: the next frame. */
+  async typeInField(): Promise<number> {
+    const field = document.body.appendChild(document.createElement('div'));
+    field.contentEditable = 'true';
+    field.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 9';
+    const time = await typeAt(field, field, 0);
+    field.remove();
+    return time;
   },
 
   /** The longest time in ms for which the note stands still while it is stored. */
