@@ -1,7 +1,7 @@
-import type { Row } from '../../platform/databases';
 import type { LoggerService } from '../../services/logger';
 import { fulltextQuery, type SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
+import { answerOfLines, parseLongAnswer } from '../long-answers';
 import { hitsOf, InstalledModule, NotThere, type FoundText } from '../module-database';
 import { once } from '../../services/once';
 import type { ModuleFiles } from '../open-files';
@@ -104,14 +104,8 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   }
 
   async searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
-    const readHit = hitReader(await this.getAll());
-    const results: SermonSearchResult[] = [];
-    const read = (rows: Row[]) => {
-      for (const { row, datetime, id_translation, number, relevance = null } of rows) {
-        results.push(readHit([datetime, Number(id_translation), String(number), relevance, row]));
-      }
-    };
-    await this.eachHit(searchTable, flags, text, read, inSeries(series));
+    const places = answerOfLines(await this.writePlaces(flags, text, series));
+    const { results } = await parseLongAnswer<SermonSearchOutput>(places, hitReader(await this.getAll()));
     return { results, years: yearsOf(results) };
   }
 
