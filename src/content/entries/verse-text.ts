@@ -3,3 +3,6 @@ const lineEnds = /[$\r\n]+/g;
 
 /** A verse as markup. */
 export const inLines = (text: string): string => `<p>${text.replace(lineEnds, '<br>')}</p>`;
+
+/** A verse in a list. */
+export const oneLine = (text: string): string => text.replace(/[$\s]+/g, ' ');

@@ -5,7 +5,7 @@ import type { SearchResult } from '../../../content/module-database';
 import type { SearchFlags } from '../../../services/search-text';
 import { CategoryFulltextPage } from '../results/category-fulltext-page';
 import { type Chip, chipsOf, type HitFilter } from '../results/hit-filters';
-import { oneLine } from './one-line';
+import { oneLine } from '../../../content/entries/verse-text';
 import { writerNames, writerYears } from './writers';
 
 /** What the hits of songs and of poems can be narrowed by. */

@@ -27,6 +27,7 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
   readonly languageDisplayed = computed(
     () => this.languages().find(({ value }) => value === this.languageChosen())?.value ?? '',
   );
+
   constructor(
     private readonly service: NumberedEntriesService<AnyEntryModule>,
     names: Pick<EntryListingFacts, 'moduleLabel' | 'filterHint' | 'entries'>,

@@ -2,6 +2,7 @@ import { computed, Directive, inject } from '@angular/core';
 import type { NumberedEntriesService } from '../../../content/entries/entry-service';
 import type { AnyEntryModule } from '../../../content/entries/entry-sources';
 import type { EntryRow } from '../../../content/entries/entry-texts';
+import { NotThere } from '../../../content/module-database';
 import { addressFields } from '../../../services/content-address';
 import { StatisticsService } from '../../../usercontent/read-marks';
 import { ContentScreen } from '../content-screen';
@@ -49,7 +50,7 @@ export abstract class EntryLanguagesPage extends ContentScreen<Languages> {
         ? this.readMarks.getSongsReadLanguages(...place)
         : this.readMarks.getPoemsReadLanguages(...place),
     ]);
-    if (!entries.length) throw new Error(`Module ${this.activeModuleId} has no number ${this.number}`);
+    if (!entries.length) throw new NotThere(`Module ${this.activeModuleId} has no number ${this.number}`);
     return { entries, read };
   }
 

@@ -4,7 +4,7 @@ import type { AnyEntryModule } from '../../../content/entries/entry-sources';
 import { NotThere } from '../../../content/module-database';
 import { addressFields } from '../../../services/content-address';
 import { type TranslatedVerse, VerseTranslationsPage } from '../beside/verse-translations-page';
-import { oneLine } from './one-line';
+import { oneLine } from '../../../content/entries/verse-text';
 
 /** A verse of the song or poem from which the screen was opened. */
 interface VerseIndex {

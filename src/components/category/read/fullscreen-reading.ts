@@ -22,10 +22,12 @@ export class FullscreenReading {
 
   follow({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
     const full = this.fullscreen();
-    this.extreme = full ? Math.max(this.extreme, scrollTop) : Math.min(this.extreme, scrollTop);
-    const turned = full ? scrollTop < this.extreme - slack : scrollTop > this.extreme + slack;
     // Bringing the bars back must not take them away again.
     const atEnd = scrollHeight - clientHeight - scrollTop < nearEnd + (full ? 0 : 70);
+    if (full) this.extreme = Math.max(this.extreme, scrollTop);
+    // On the way back from the end they stay.
+    else this.extreme = atEnd ? scrollTop : Math.min(this.extreme, scrollTop);
+    const turned = full ? scrollTop < this.extreme - slack : scrollTop > this.extreme + slack;
     const now = this.mode() && !atEnd && (full ? !turned && scrollTop > 0 : turned && scrollTop > enterFrom);
     if (now === full) return;
     this.fullscreen.set(now);

@@ -144,8 +144,18 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
 
   protected override async choose(choice: string, event: Event): Promise<void> {
     if (choice !== 'lyrics' && choice !== 'musicsheet') return super.choose(choice, event);
-    if (choice === 'musicsheet' && this.inlineSearch.search()) this.toggleSearch();
+    if (choice === 'musicsheet') {
+      // Both work on the words.
+      if (this.inlineSearch.search()) this.toggleSearch();
+      this.highlighting.close();
+    }
     this.sheets.choose(choice === 'musicsheet');
+  }
+
+  /** In the words, which come in the sheet's place for it. */
+  override toggleSearch(): void {
+    this.textShown.set(true);
+    super.toggleSearch();
   }
 
   /** They may have been saved or deleted on another screen. */
