@@ -3,13 +3,11 @@ export function userContentId(milliseconds = Date.now()): string {
   return `${milliseconds}-${Math.floor(100_000 + Math.random() * 900_000)}`;
 }
 
-/** Ids for many records at once: times of old records can repeat, the ids must not. */
+/**
+ * Ids for the records of an older version, which had none. Their digits count them, so that the same records get the same
+ * ids wherever a copy of them is opened.
+ */
 export function distinctIds(): (milliseconds: number) => string {
-  const taken = new Set<string>();
-  return (milliseconds) => {
-    let id = userContentId(milliseconds);
-    while (taken.has(id)) id = userContentId(milliseconds);
-    taken.add(id);
-    return id;
-  };
+  let number = 0;
+  return (milliseconds) => `${Math.round(milliseconds)}-${100_000 + (number++ % 900_000)}`;
 }

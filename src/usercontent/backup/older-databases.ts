@@ -3,6 +3,7 @@ import type { Files } from '../../platform/files';
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { SqliteDatabase } from '../../services/storage/sqlite';
 import { now } from '../notes/note';
+import { distinctIds } from '../user-content-id';
 import { mergeRules } from './row-rules';
 import { columnsOf, withIndexes } from './sqlite-material';
 import type { Share, UserData } from './user-data';
@@ -89,14 +90,11 @@ function placed(list: PlacedList): Reader {
   };
 }
 
-/** Old numbers mean nothing elsewhere. The same entry gets the same id each time, so it is never there twice. */
-const idOf = (seconds: number, number: number) => `${Math.round(seconds * 1000)}-${100_000 + (number % 900_000)}`;
-
 /** The reading list and the history: an entry's type is 0 in the one and 1 in the other. */
 async function readEntries(db: SqliteDatabase, backup: UserDataBackup): Promise<void> {
   const time = await timeColumn(db, 'read');
   const found: Record<'read' | 'history', EntryRecord[]> = { read: [], history: [] };
-  let number = 0;
+  const newId = distinctIds();
   for (const category of categoryKeys) {
     const [first, second, verse] = placeColumns(category);
     // What has no row in `read` has neither a time nor a list.
@@ -106,7 +104,7 @@ async function readEntries(db: SqliteDatabase, backup: UserDataBackup): Promise<
     );
     for (const { type, time: timestamp, module: moduleId, first, second, verse } of rows) {
       const contentParams = verse ? [first, second, verse] : [first, second];
-      const id = idOf(timestamp, number++);
+      const id = newId(timestamp * 1000);
       found[type ? 'history' : 'read'].push({ id, category, moduleId, contentParams, timestamp, deleted: 0 });
     }
   }
@@ -128,10 +126,10 @@ async function readNotes(db: SqliteDatabase, backup: UserDataBackup): Promise<vo
      COALESCE(html, '') AS html FROM notes ORDER BY rowid`,
   );
   backup.notes.categories = categories as never;
-  backup.notes.notes = notes.map(({ time, category, title, text, html }, number): NoteRecord => {
-    const id = idOf(time, number);
+  const newId = distinctIds();
+  backup.notes.notes = notes.map(({ time, category, title, text, html }): NoteRecord => {
     return {
-      id,
+      id: newId(time * 1000),
       category: ids.has(category) ? category : 0,
       title,
       text,

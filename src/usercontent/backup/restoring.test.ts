@@ -64,6 +64,10 @@ describe.each(Object.entries(olderDatabases))('a backup of %s', (version, statem
       hasPositions ? { chapter: 3, verse: 16, offset: 7 } : 0,
     );
     expect(readdirSync(folder).filter((name) => name.startsWith('restore'))).toEqual([]);
+
+    const restored = await userData.read();
+    await userData.restoreDatabase(backup, 'merge');
+    expect(await userData.read()).toEqual(restored);
   });
 });
 
