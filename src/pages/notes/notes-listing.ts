@@ -1,6 +1,5 @@
-import { computed, Directive, ElementRef, inject, type OnInit, signal, viewChild } from '@angular/core';
+import { afterNextRender, computed, Directive, inject, Injector, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { IonContent } from '@ionic/angular/ion-content';
 import { BehaviorSubject, merge, skip } from 'rxjs';
 import { ListingPosition } from '../../components/category/home/listing-position';
 import { PagedListing } from '../../components/category/home/paged-listing';
@@ -24,15 +23,15 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
   protected readonly dialogs = inject(Dialogs);
   protected readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
-  private readonly content = viewChild.required(IonContent, { read: ElementRef });
+  private readonly injector = inject(Injector);
 
   /** The options dialog reads it, and chooses through it. */
   protected readonly sortingMode = new BehaviorSubject<SortingMode>(this.screen.params['sortingMode'] ?? 'dateDesc');
   private readonly sorting = toSignal(this.sortingMode, { requireSync: true });
   readonly searchInputValue = signal<string>(this.screen.params['searchInputValue'] ?? '');
   /** Absent until they were read. */
-  protected readonly rows = signal<readonly Row[] | undefined>(undefined);
-  protected readonly failed = signal(false);
+  readonly rows = signal<readonly Row[] | undefined>(undefined);
+  readonly failed = signal(false);
   private readonly sortedRows = computed(() => sorted(this.rows() ?? [], this.sorting()));
   private readonly pattern = computed(() =>
     this.searchInputValue() ? filterPattern(this.searchInputValue()) : undefined,
@@ -42,7 +41,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
     return pattern ? this.sortedRows().filter(({ title }) => title.search(pattern) >= 0) : [];
   });
 
-  protected readonly position = new ListingPosition(
+  readonly position = new ListingPosition(
     this.screen,
     signal(true),
     computed(() => this.searchInputValue() !== ''),
@@ -54,9 +53,9 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
     this.position,
     'searchEntriesStart',
   );
-  protected readonly pager = computed(() => (this.searchInputValue() ? this.listingSearchPager : this.listingPager));
+  readonly pager = computed(() => (this.searchInputValue() ? this.listingSearchPager : this.listingPager));
   /** With what the filter has found marked. */
-  protected readonly visible = computed(() =>
+  readonly visible = computed(() =>
     this.pager().visibleEntries.map((row) => ({ ...row, titleVisible: markHits(asMarkup(row.title), this.pattern()) })),
   );
 
@@ -77,7 +76,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
 
   async ngOnInit(): Promise<void> {
     await this.refreshContent();
-    this.position.attach(await (this.content().nativeElement as HTMLIonContentElement).getScrollElement());
+    afterNextRender({ mixedReadWrite: () => this.position.restore() }, { injector: this.injector });
   }
 
   ionViewWillEnter(): void {

@@ -15,6 +15,10 @@ export interface ListedRow {
   title: string;
   /** Of the last change, in seconds; absent counts as the oldest. */
   timestamp?: number;
+  /** The beginning of a note. */
+  text?: string;
+  /** The lists of all notes and of those without a category are always there. */
+  fixed?: boolean;
 }
 
 /** Rows that are equal keep their order. Titles compare by their characters, capitals first. */

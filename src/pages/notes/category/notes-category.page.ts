@@ -1,19 +1,11 @@
 import { Component, ElementRef, type OnDestroy, signal, viewChild } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../components/back-button';
-import { PagerBar } from '../../../components/category/pager-bar';
-import { LoadingState } from '../../../components/loading-state';
-import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
+import { TextPipe } from '../../../components/text.pipe';
 import { InTurn } from '../../../services/in-turn';
 import { allNotes, type ListedNote, uncategorized } from '../../../usercontent/notes/note';
+import { NotesFrame } from '../notes-frame';
 import { NotesListing } from '../notes-listing';
-import { NotesRows } from '../notes-rows';
 
 /** Milliseconds without a keystroke after which the title is stored. */
 const pause = 1500;
@@ -21,22 +13,7 @@ const pause = 1500;
 /** The notes of a category, of none, or all of them. Without an id it is a category still to be made. */
 @Component({
   selector: 'page-notes-category',
-  host: { class: 'ion-page' },
-  imports: [
-    BackButton,
-    ControlNamePipe,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    LoadingState,
-    NotesRows,
-    PagerBar,
-    TextPipe,
-  ],
+  imports: [BackButton, IonTitle, NotesFrame, TextPipe],
   templateUrl: './notes-category.page.html',
 })
 export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDestroy {

@@ -1,44 +1,20 @@
 import { Component } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { PagerBar } from '../../../components/category/pager-bar';
-import { LoadingState } from '../../../components/loading-state';
 import { MenuButton } from '../../../components/menu-button';
-import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
+import { TextPipe } from '../../../components/text.pipe';
 import { allNotes, uncategorized } from '../../../usercontent/notes/note';
+import { NotesFrame } from '../notes-frame';
 import { NotesListing } from '../notes-listing';
-import { NotesRows } from '../notes-rows';
 import type { ListedRow } from '../sorting';
 
 interface CategoryRow extends ListedRow {
   id: number;
-  fixed?: boolean;
 }
 
 /** The categories of the user's notes. */
 @Component({
   selector: 'page-notes',
-  host: { class: 'ion-page' },
-  imports: [
-    ControlNamePipe,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    LoadingState,
-    MenuButton,
-    NotesRows,
-    PagerBar,
-    TextPipe,
-  ],
+  imports: [IonTitle, MenuButton, NotesFrame, TextPipe],
   templateUrl: './notes-home.page.html',
 })
 export class NotesPage extends NotesListing<CategoryRow> {
