@@ -1,10 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { makeSamples } from '../../library/samples/make';
 import { largeSongbook } from '../../library/samples/songs/composed-songbook';
-import { atMost, repeated, type Figure } from './figure';
+import { type Aim, atMost, compared, repeated, type Figure } from './figure';
 import { app } from './pages';
 import { PlainBrowser, type PlainPage } from './plain-browser';
 import { serve, settings, type ServedSetting } from './serving';
+
+/** 30 frames a second, or as many as the machine has for a picture that does nothing else. */
+const smooth: Aim = { text: 'at most 33 or 1.3 times', limit: (floor) => Math.max(33, 1.3 * floor) };
 
 /** What a congregation waits for that is already standing: a songbook of 4,000 songs in three languages. */
 export async function measureSongs(): Promise<Figure[]> {
@@ -44,7 +47,11 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
   const sheets = await open(`songs/songs-read/${largeSongbook.id}/20/en`, async (page) => {
     await page.evaluate(() => window.times.showSheet());
     await page.slowDown(4);
-    const frame = await page.evaluate(() => window.times.zoomSheet());
+    const frame = await compared(
+      3,
+      () => page.evaluate(() => window.times.zoomSheet(true)),
+      () => page.evaluate(() => window.times.zoomSheet(false)),
+    );
     await page.slowDown(1);
     const sheet = await repeated(7, async () => {
       const time = await page.evaluate(() => window.times.switchKey());
@@ -60,6 +67,6 @@ async function measure(setting: ServedSetting): Promise<Figure[]> {
     { what: `From a typed digit or letter to its songs, ${setting}`, ours: key, aim: atMost(50) },
     { what: `From the tap on a song to its words, ${setting}`, ours: song, aim: atMost(100) },
     { what: `From a tap to a music sheet, ${setting}`, ours: sheets.sheet, aim: atMost(150) },
-    { what: `A frame while a sheet is zoomed on a slow device, ${setting}`, ours: sheets.frame, aim: atMost(33) },
+    { what: `A frame while a sheet is zoomed on a slow device, ${setting}`, ...sheets.frame, aim: smooth },
   ];
 }

@@ -57,16 +57,19 @@ export const songTimes = {
     return timeOf(click(`${read} .chip.key[aria-pressed="false"]`), () => sheet()!.complete && sheet()!.src !== before);
   },
 
-  /** Zooms in and out with a wheel for two seconds; the time in which nine of ten frames come. */
-  async zoomSheet(): Promise<number> {
+  /**
+   * Zooms in and out with a wheel for two seconds, or scales the bare picture; the time in which nine of ten frames come.
+   */
+  async zoomSheet(bare: boolean): Promise<number> {
     const picture = sheet()!;
     const { left, top, width, height } = picture.getBoundingClientRect();
     const place = { clientX: left + width / 3, clientY: top + height / 2, bubbles: true, cancelable: true };
     const waits: number[] = [];
     const start = await painted();
     for (let last = start; last - start < 2000;) {
-      const inwards = Math.sin((last - start) / 300) > 0 ? -40 : 40;
-      picture.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY: inwards }));
+      const swing = Math.sin((last - start) / 300);
+      if (bare) Object.assign(picture.style, { willChange: 'transform', transform: `scale(${2 + swing})` });
+      else picture.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY: swing > 0 ? -40 : 40 }));
       const now = await painted();
       waits.push(now - last);
       last = now;
