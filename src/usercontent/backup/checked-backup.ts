@@ -115,7 +115,7 @@ function placedRecords(name: PlacedList, category: CategoryKey, found: unknown):
   return list(found, `${name} of ${category}`).map((item) => {
     const checked: PlacedRecord = {
       ...item,
-      moduleId: wholeNumber(item['moduleId'], 'module'),
+      moduleId: placeValue(item['moduleId'], 'INTEGER', 'module') as number,
       timestamp: seconds(item['timestamp']),
     };
     fields.forEach((field, i) => (checked[field] = placeValue(item[field], columns[i][1], field)));
@@ -145,7 +145,7 @@ function entryRecord({ type: _type, ...item }: Found): EntryRecord {
   if (hasVerse && !isText(verse) && !isNumber(verse)) throw wrong(`${JSON.stringify(verse)} is no verse`);
   return {
     ...entry,
-    moduleId: wholeNumber(moduleId, 'module'),
+    moduleId: placeValue(moduleId, 'INTEGER', 'module') as number,
     contentParams: hasVerse ? [...place, columns[2][1] === 'TEXT' ? `${verse}` : verse] : place,
   };
 }

@@ -186,6 +186,25 @@ it('puts a backup in the place of a damaged user.db, and keeps the damaged one',
   expect(readFileSync(join(folder, 'damaged-user.db'), 'utf8')).toBe('not a database any more');
 });
 
+it('makes a backup that can be restored also of a user.db with odd rows', async () => {
+  const { userData, bookmarks, userContent } = startUserData('user.db', folder);
+  await bookmarks.addBookmark('bible', 1, john);
+  const db = await userContent.getDatabase();
+  await userData.ready();
+  await db.batch([
+    "INSERT INTO highlights_bible (module, book, chapter, verse, indexes) VALUES (1, 43, 3, 16, 'x'), (1, 43, 3, 17, '5')",
+    'INSERT INTO bookmarks_bible (module, book, chapter, timestamp) VALUES (1, 43, 3, 1)',
+    "INSERT INTO history (id) VALUES ('1-1')",
+    "INSERT INTO history_bible (id, module) VALUES ('1-1', 1)",
+    "INSERT INTO notes (id, title) VALUES ('1-1', 'Old')",
+  ]);
+  const backup: unknown = JSON.parse(await (await userData.jsonBackup()).text());
+  const other = startUserData('object databases', folder);
+  await other.userData.restoreJson(backup, 'overwrite');
+  const { bookmarks: marks, highlights, history, notes } = await other.userData.read();
+  expect([marks.bible, highlights.bible, history, notes.notes].map((list) => list.length)).toEqual([1, 2, 0, 1]);
+});
+
 it('copies user.db while it is in use', async () => {
   const { userData, notes } = startUserData('user.db', folder);
   const add = (title: string) => notes.addNote({ category: 0, title, text: '', html: '', scroll: 0 });

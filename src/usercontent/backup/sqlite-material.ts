@@ -91,12 +91,13 @@ const asItIs = (row: any) => row;
 
 /** Colours that can't be read don't keep the rest from being saved. */
 export function withIndexes(row: any): PlacedRecord {
+  let indexes: unknown;
   try {
-    row.indexes = JSON.parse(row.indexes) ?? [];
+    indexes = JSON.parse(row.indexes);
   } catch {
     console.warn(`Unreadable colours of a highlight: ${row.indexes}`);
-    row.indexes = [];
   }
+  row.indexes = Array.isArray(indexes) ? indexes : [];
   return row;
 }
 
@@ -131,7 +132,8 @@ async function readEntries(db: Readable, list: EntryList): Promise<EntryRecord[]
   for (const category of categoryKeys) {
     const [first, second, verse] = categoryStorage[category].columns.map(([name]) => name);
     const sql = `SELECT id, module, ${first} AS first, ${second} AS second, ${verse} AS verse, timestamp
-      FROM ${list}_${category} JOIN ${list} USING (id) WHERE COALESCE(deleted, 0) = 0`;
+      FROM ${list}_${category} JOIN ${list} USING (id) WHERE COALESCE(deleted, 0) = 0
+      AND module IS NOT NULL AND first IS NOT NULL AND second IS NOT NULL`;
     const live = await rowsOf(db, sql, ({ id, module: moduleId, first, second, verse, timestamp }): EntryRecord => {
       const contentParams = verse ? [first, second, verse] : [first, second];
       return { id, category, moduleId, contentParams, timestamp, deleted: 0 };
