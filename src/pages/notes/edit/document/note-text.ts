@@ -37,9 +37,9 @@ export class NoteText {
   }
 }
 
-/** The text as it is read, line by line, with the numbers of quoted verses. */
+/** The text as it is read on the screen, line by line. */
 export const readableText = (content: Fragment): string =>
   content
-    .textBetween(0, content.size, '\n', (leaf) => (leaf.type.name === 'verse' ? `${leaf.attrs['label']}\0` : '\n'))
-    // Where a verse is a paragraph, its number stands before it in the same line.
-    .replace(/\0\n?/g, ' ');
+    .textBetween(0, content.size, '\n', (leaf) => (leaf.type.name === 'verse' ? '\0' : '\n'))
+    // The label of a verse isn't shown, nor the line that some have to themselves.
+    .replace(/\0+\n?/g, '');
