@@ -38,7 +38,10 @@ test('a song is found, sung in any key and language, heard, and there without a 
     await filter.fill(typed);
     await home().locator('.entry', { hasText: 'The Stone Was Moved' }).locator('hl-s').first().waitFor();
   }
-  // The Enter key leads to the words at once, a tap to the languages.
+  // The Enter key leads to the words of that very number at once, a tap to the languages.
+  await home().getByRole('button', { name: 'Sort by' }).click();
+  await page.getByRole('radio', { name: '321' }).click();
+  await button('OK').click();
   await filter.fill('8');
   await filter.press('Enter');
   await song().locator('h1', { hasText: 'The Stone Was Moved' }).waitFor();
@@ -135,7 +138,11 @@ test('the words of a song are there, whatever else is missing', async () => {
   await song().getByText('7 - Carpenter of Nazareth').waitFor();
   await song().locator('.text').first().waitFor();
   await song().getByRole('button', { name: 'Next text' }).click();
-  await song().getByAltText('8 - The Stone Was Moved, A').waitFor();
+  const sheet = song().getByAltText('8 - The Stone Was Moved, A');
+  const { x, y, width } = (await sheet.boundingBox())!;
+  await reader.page.mouse.move(x + 200, y + 200);
+  await reader.page.mouse.wheel(0, -400);
+  await expect.poll(async () => (await sheet.boundingBox())!.width).toBeGreaterThan(1.5 * width);
 
   // No such language
   await reader.restart({ fragment: '#/tabs/songs/songs-read/1/7/fr' });

@@ -88,10 +88,12 @@ export abstract class EntriesHomePage extends EntryHomePage<ListedRow, EntryLine
     return this.open(translations.length > 1 ? 'translations' : 'read', entry);
   }
 
-  /** At once its text, whatever its languages: the congregation is already standing. */
+  /** At once its text, whatever its languages: the congregation is already standing. A number means that very one. */
   override openFound(): void {
-    const [found] = this.searchListingInputValue() ? this.pager().visibleEntries : [];
-    if (found) void this.open('read', found.entry);
+    const found = this.searchResults();
+    const typed = this.searchListingInputValue().trim();
+    const line = found.find(({ key }) => String(key) === typed) ?? found[0];
+    if (line) void this.open('read', line.entry);
   }
 
   private async open(page: 'translations' | 'read', entry: ListedRow): Promise<void> {

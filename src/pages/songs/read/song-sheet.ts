@@ -46,7 +46,8 @@ import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
       inset: 0;
     }
     :host(.presenting) {
-      box-shadow: inset 0 0 0 3px var(--accent);
+      outline: 3px solid var(--accent);
+      outline-offset: -3px;
     }
     .command {
       position: absolute;
