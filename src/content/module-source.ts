@@ -91,11 +91,30 @@ export abstract class InstalledSource<Module extends ModuleDatabase, Meta = unkn
   }
 
   async getHistoryEntriesReferences(entries: HistoryEntry[]): Promise<HistoryEntry[]> {
-    for (const { id } of await this.getModules()) {
-      const own = entries.filter(({ moduleId }) => moduleId === id);
-      if (own.length) await this.addReferences(await this.getModule(id), own);
-    }
+    const visited = new Set(entries.map(({ moduleId }) => moduleId));
+    await this.fromEach(async (module) => {
+      const own = entries.filter(({ moduleId }) => moduleId === module.id);
+      await this.addReferences(module, own);
+    }, visited);
     return entries;
+  }
+
+  /** What the modules answer that have an answer, or some of them. A damaged module must not hide the others. */
+  protected async fromEach<Answer extends object>(
+    ask: (module: Module) => Promise<Answer | undefined | void>,
+    some?: ReadonlySet<number>,
+  ): Promise<(Answer & { moduleInfo: ModuleRecord })[]> {
+    const answers: (Answer & { moduleInfo: ModuleRecord })[] = [];
+    for (const moduleInfo of await this.getModules()) {
+      if (some && !some.has(moduleInfo.id)) continue;
+      try {
+        const answer = await ask(await this.getModule(moduleInfo.id));
+        if (answer) answers.push({ moduleInfo, ...answer });
+      } catch (e) {
+        this.logger.error(e);
+      }
+    }
+    return answers;
   }
 
   protected abstract addReferences(module: Module, entries: HistoryEntry[]): Promise<void>;

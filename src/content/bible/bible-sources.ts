@@ -56,12 +56,7 @@ export class InstalledBibles extends InstalledSource<BibleFile, BibleMeta> imple
 
   async getVerseTranslations(moduleId: number, book: number, chapter: number, verse: number) {
     const universal = await (await this.getModule(moduleId)).getUniversalBookNumber(book);
-    const translations: BibleVerseTranslation[] = [];
-    for (const moduleInfo of await this.getModules()) {
-      const found = await (await this.getModule(moduleInfo.id)).getVerseTranslation(universal, chapter, verse);
-      if (found) translations.push({ moduleInfo, ...found });
-    }
-    return translations;
+    return this.fromEach((module) => module.getVerseTranslation(universal, chapter, verse));
   }
 }
 

@@ -228,3 +228,22 @@ it('knows the saved recording of a date code that is a number with a leading zer
   expect(existsSync(join(folder, 'media/message/3/0412/1'))).toBe(false);
   expect(await state()).toEqual([['0412', true, false], ['1962', false, true]]); // prettier-ignore
 });
+
+it('compares and remembers the sermons of the other modules when one is damaged', async () => {
+  const made = { translations: { 1: 'First' }, sermons: [sermon('1961', '2026-03-01')] };
+  for (const id of [4, 5]) writeSermons(served, 'message', id, made);
+  const folder = mkdtempSync(join(root, 'app-'));
+  const installing = new MessageService(contentNeeds(folder, host), silentPlayer(contentNeeds(folder, host).files));
+  const modules = (await installing.getOnlineModules()).filter(({ id }) => id === 4 || id === 5);
+  for (const module of modules) await installing.downloadModule(module);
+  writeFileSync(join(folder, 'message4.db'), 'damaged');
+  writeFileSync(join(folder, 'message4c.db'), 'damaged');
+
+  const needs = contentNeeds(folder, host);
+  const service = new MessageService(needs, silentPlayer(needs.files));
+  const translations = await service.getVerseTranslations(5, '1961', 1, '2-3');
+  expect(translations.map(({ moduleInfo, verseNumber }) => [moduleInfo.id, verseNumber])).toEqual([[5, '2-3']]);
+  const visits = [4, 5].map((moduleId) => ({ moduleId, sermonDatetime: '1961', sermonTranslationId: 1 }));
+  const named = await service.getHistoryEntriesReferences(visits);
+  expect(named.map(({ reference }) => reference)).toEqual([undefined, '1961 1961 2026-03-01']);
+});

@@ -70,17 +70,10 @@ export class InstalledSermons extends InstalledSource<SermonFile, SermonMeta> im
     _translation: number,
     paragraph: string,
   ): Promise<SermonVerseTranslation[]> {
-    const translations: SermonVerseTranslation[] = [];
-    for (const moduleInfo of await this.getModules()) {
-      try {
-        const found = await (await this.getModule(moduleInfo.id)).getVerseTranslation(datetime, paragraph);
-        if (found) translations.push({ moduleInfo, ...found, verseNumber: paragraph });
-      } catch (e) {
-        // One damaged module must not hide the others.
-        this.logger.error(e);
-      }
-    }
-    return translations;
+    return this.fromEach(async (module) => {
+      const found = await module.getVerseTranslation(datetime, paragraph);
+      return found && { ...found, verseNumber: paragraph };
+    });
   }
 
   private async readSermons(id: number): Promise<SermonMeta['sermons']> {
