@@ -3,6 +3,7 @@ import { sortedInSteps } from '../services/in-steps';
 import type { LoggerService } from '../services/logger';
 import type { SearchFlags } from '../services/search-text';
 import { relevanceOrders, type CategoryService, type SearchSorting } from './category-service';
+import { oneLine } from './entries/verse-text';
 import type { SearchResult } from './module-database';
 import type { ModuleRecord } from './module-record';
 
@@ -97,6 +98,8 @@ export class CrossSearch {
         const [{ section, moduleId }] = own;
         try {
           await (await this.services[section].getModule(moduleId)).readHits(own, flags, text);
+          if (section !== 'songs' && section !== 'poems') return;
+          for (const hit of own) hit.verseText = oneLine(hit.verseText!);
         } catch (e) {
           this.logger.error(e);
         }

@@ -19,6 +19,8 @@ export interface ReaderOptions {
   size?: keyof typeof sizes;
   /** The library's folder, when a test changes what is in it. */
   modules?: string;
+  /** The test closes the greeting of a first start itself. */
+  greeted?: boolean;
 }
 
 /** The app as a person has it: started, clicked, closed or killed, and started again with what it kept. */
@@ -40,7 +42,10 @@ export class Reader {
   ) {}
 
   /** For one test, which fails when the page has complained. */
-  static async start(setting: Setting, { ownScreens = false, size, modules }: ReaderOptions = {}): Promise<Reader> {
+  static async start(
+    setting: Setting,
+    { ownScreens = false, size, modules, greeted = true }: ReaderOptions = {},
+  ): Promise<Reader> {
     const pages = join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
     const library = await startLibrary({ port: 0, data: modules ?? join(root, '.data/library'), pages });
     const usual = setting === 'desktop' || setting === 'web' ? 'desktop' : 'phone';
@@ -53,7 +58,7 @@ export class Reader {
       permissions: ['clipboard-read', 'clipboard-write'],
     });
     await reader.open();
-    await reader.closeWelcome();
+    if (greeted) await reader.closeWelcome();
     return reader;
   }
 

@@ -1,7 +1,11 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { Screen } from '../../../components/navigation/screen';
+import { TabSet } from '../../../components/navigation/tab-set';
 import { TextPipe, Texts } from '../../../components/text.pipe';
+import { categoryKeys } from '../../../services/content-address';
+import { TabIndex } from '../../../services/tabs';
 import { CrossSearchForm } from '../search/cross-search-form';
 import { SearchScopeChips } from '../search/search-scope';
 
@@ -9,7 +13,7 @@ import { SearchScopeChips } from '../search/search-scope';
 @Component({
   selector: 'home-search',
   host: { class: 'card' },
-  imports: [SearchScopeChips, TextPipe],
+  imports: [IonIcon, SearchScopeChips, TextPipe],
   template: `
     <header>
       <h2>{{ 'HOME_GLOBAL_SEARCH' | text }}</h2>
@@ -31,6 +35,13 @@ import { SearchScopeChips } from '../search/search-scope';
         <button class="command main">{{ 'GENERAL_SEARCH' | text }}</button>
       </form>
       <search-scope [form]="form" />
+      @if (nothingThere()) {
+        <p>{{ 'HOME_NO_MODULES' | text }}</p>
+        <button type="button" class="command" (click)="goToModules()">
+          <ion-icon name="general-download" aria-hidden="true" />
+          {{ 'GENERAL_DOWNLOAD' | text }}
+        </button>
+      }
     </div>
   `,
   styles: `
@@ -38,13 +49,21 @@ import { SearchScopeChips } from '../search/search-scope';
       display: flex;
       gap: 8px;
     }
+    .card p {
+      margin: 16px 0 8px;
+    }
   `,
 })
 export class HomeSearchComponent {
   private readonly screen = inject(Screen);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
+  private readonly tabSet = inject(TabSet);
   protected readonly form = new CrossSearchForm(undefined, ['E']);
+  /** On a first start, this is where to begin. */
+  protected readonly nothingThere = computed(() =>
+    categoryKeys.every((category) => this.form.activeModules()[category]?.id === null),
+  );
 
   loadActiveModules(): Promise<void> {
     return this.form.loadActiveModules();
@@ -52,6 +71,10 @@ export class HomeSearchComponent {
 
   protected searchFulltext(): Promise<void> {
     return this.form.search.searchFulltext();
+  }
+
+  protected goToModules(): void {
+    void this.tabSet.select(TabIndex.bible);
   }
 
   protected async goToAdvancedSearch(): Promise<void> {
