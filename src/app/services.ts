@@ -29,8 +29,6 @@ import { SettingsService } from '../services/settings';
 import { I18nService } from '../services/translations';
 import { UpdatesService } from '../services/updates';
 import { UserContentService } from '../services/user-content';
-import { OlderDatabases } from '../usercontent/backup/older-databases';
-import { UserData, type StorageCheck } from '../usercontent/backup/user-data';
 import { AnnotationsService } from '../usercontent/annotations';
 import { BookmarksService } from '../usercontent/bookmarks';
 import { HighlightsService } from '../usercontent/highlights';
@@ -109,25 +107,6 @@ export function facilities(): { runtime: Runtime; values: StoredValues; provider
   return { runtime, values, providers };
 }
 
-/** Backups and restores touch all that the user has made; these services see to its storage. */
-const userData: Provider = {
-  provide: UserData,
-  useFactory: () => {
-    const check = (service: { platformCheck: StorageCheck }): StorageCheck => service.platformCheck.bind(service);
-    const checks = [
-      check(inject(AnnotationsService)),
-      check(inject(BookmarksService)),
-      check(inject(HighlightsService)),
-      inject(BibleService).lastReadPlatformCheck,
-      check(inject(StatisticsService)),
-      check(inject(ReadService)),
-      check(inject(HistoryService)),
-      check(inject(NotesService)),
-    ];
-    return new UserData(inject(UserContentService), inject(Databases), inject(Files), checks);
-  },
-};
-
 export const services: Provider[] = [
   one(BrowserService, Runtime),
   one(BackendService, Runtime),
@@ -155,6 +134,4 @@ export const services: Provider[] = [
   one(NotesService, UserContentService, StoredValues),
   one(ReadService, UserContentService, StoredValues, HistoryService),
   one(MakerForms, Runtime, BackendService, SettingsService),
-  userData,
-  one(OlderDatabases, Databases, Files, UserData),
 ];

@@ -1,5 +1,5 @@
 import { Component, computed, inject, Injector, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -10,6 +10,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { MenuButton } from '../../../components/menu-button';
 import { Dialogs } from '../../../components/navigation/dialogs';
+import { networkStatus } from '../../../components/online';
 import { Screen } from '../../../components/navigation/screen';
 import { SideMenu } from '../../../components/navigation/side-menu';
 import { LivePresentation } from '../../../components/presenting/live-presentation';
@@ -66,7 +67,7 @@ export class PresenterPage {
   protected readonly servers: readonly PresenterServer[] = this.hideLocal ? ['cloud'] : ['cloud', 'local'];
   /** A page that came over a safe connection may open no other one. */
   protected readonly https = this.runtime.secure;
-  protected readonly online = toSignal(this.network.online$, { initialValue: this.network.online });
+  protected readonly online = networkStatus();
   protected readonly localAddress = signal<readonly string[]>([]);
 
   private readonly options = signal(this.presenterService.getOptions());

@@ -19,12 +19,14 @@ import { BrowserStorage } from './browser-storage';
 import { chooseFile } from './choose-file';
 import { failureText } from './failure-text';
 import { InstalledModules } from './installed-modules';
+import { userDataServices } from './user-data-services';
 
 type BackupType = 'db' | 'json';
 
 /** Guards the user's own material: backups, restores, and what older versions and missing modules left behind. */
 @Component({
   selector: 'page-settings-account',
+  providers: userDataServices,
   imports: [BackButton, BrowserStorage, IonContent, IonHeader, IonTitle, IonToolbar, TextPipe],
   host: { class: 'ion-page' },
   templateUrl: './settings-account.page.html',
