@@ -1,6 +1,8 @@
-import { Component, ElementRef, type OnDestroy, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, type OnDestroy, signal, viewChild } from '@angular/core';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { BackButton } from '../../../components/back-button';
+import { PAGES } from '../../../components/navigation/pages';
+import { whenQuiet } from '../../../components/navigation/when-quiet';
 import { TextPipe } from '../../../components/text.pipe';
 import { InTurn } from '../../../services/in-turn';
 import { allNotes, type ListedNote, uncategorized } from '../../../usercontent/notes/note';
@@ -17,6 +19,7 @@ const pause = 1500;
   templateUrl: './notes-category.page.html',
 })
 export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDestroy {
+  private readonly pages = inject(PAGES);
   protected readonly categoryId = signal<number | undefined>(this.screen.params['categoryId']);
   protected readonly categoryTitle = signal<string>(this.screen.params['categoryTitle'] ?? '');
   private savedCategoryTitle = this.categoryTitle();
@@ -30,6 +33,8 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   }
 
   ionViewDidEnter(): void {
+    // The editor is large; without a network it could not be fetched when a note is tapped.
+    void whenQuiet().then(() => this.pages['notes-edit'].load().catch(() => {}));
     if (this.categoryId() === undefined) setTimeout(() => this.titleField()?.nativeElement.focus(), 300);
   }
 

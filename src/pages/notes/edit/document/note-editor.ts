@@ -42,6 +42,8 @@ export class NoteEditor {
       'Mod-b': toggleFormat('b'),
       'Mod-i': toggleFormat('i'),
       'Mod-u': toggleFormat('u'),
+      // Everything is stored by itself; the browser would offer to store the page.
+      'Mod-s': () => true,
       'Shift-Enter': baseKeymap['Enter'],
     };
     this.view = new EditorView(
