@@ -1,4 +1,4 @@
-import { afterNextRender, computed, Directive, inject, Injector, type OnInit, signal } from '@angular/core';
+import { afterNextRender, computed, DestroyRef, Directive, inject, Injector, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, merge, skip } from 'rxjs';
 import { ListingPosition } from '../../components/category/home/listing-position';
@@ -24,6 +24,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
   protected readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
+  private readonly destroyed = inject(DestroyRef);
 
   /** The options dialog reads it, and chooses through it. */
   protected readonly sortingMode = new BehaviorSubject<SortingMode>(this.screen.params['sortingMode'] ?? 'dateDesc');
@@ -76,6 +77,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
 
   async ngOnInit(): Promise<void> {
     await this.refreshContent();
+    if (this.destroyed.destroyed) return;
     afterNextRender({ mixedReadWrite: () => this.position.restore() }, { injector: this.injector });
   }
 
