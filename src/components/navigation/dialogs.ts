@@ -101,7 +101,9 @@ export class Dialogs {
       return await work((message) => (overlay.message = message));
     } finally {
       this.power.disable(holder);
-      await overlay.dismiss();
+      // Whoever waited can go on while it still fades away.
+      overlay.style.pointerEvents = 'none';
+      void overlay.dismiss();
     }
   }
 

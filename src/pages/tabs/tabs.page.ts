@@ -72,7 +72,10 @@ export class TabsPage implements OnInit {
     initialValue: this.settings.getConfigs().readingStyle,
   });
   private readonly page = computed(() => this.tabSet.front()?.page ?? '');
-  protected readonly reading = computed(() => /-(read|edit|monitor)$/.test(this.page()));
+  /** Also while something stands before the text that was opened from it. */
+  protected readonly reading = computed(() =>
+    this.tabSet.front()?.stack.screens().some(({ page }) => /-(read|edit|monitor)$/.test(page)),
+  );
 
   /** Read before the address follows the screens. */
   private readonly link = startTarget(location.hash);
