@@ -74,7 +74,10 @@ export class TabsPage implements OnInit {
   private readonly page = computed(() => this.tabSet.front()?.page ?? '');
   /** Also while something stands before the text that was opened from it. */
   protected readonly reading = computed(() =>
-    this.tabSet.front()?.stack.screens().some(({ page }) => /-(read|edit|monitor)$/.test(page)),
+    this.tabSet
+      .front()
+      ?.stack.screens()
+      .some(({ page }) => /-(read|edit|monitor)$/.test(page)),
   );
 
   /** Read before the address follows the screens. */
