@@ -122,6 +122,12 @@ export class ResultsFrame implements AfterViewInit {
   /** An icon element in every row would take longer than all the rest of the page. */
   protected drawing = (icon: string): string => `url("${icons[icon]}")`;
 
+  /** The last chip that can be seen in a long row is seen in part. */
+  protected showWhole({ target }: Event): void {
+    const chip = (target as Element).closest('.chip');
+    chip?.scrollIntoView({ inline: 'center', block: 'nearest', behavior: 'smooth' });
+  }
+
   ngAfterViewInit(): void {
     this.viewMade();
   }
