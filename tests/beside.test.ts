@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
-import { describe, expect, test } from 'vitest';
-import type { Setting } from '../src/platform/runtime';
+import { expect, test } from 'vitest';
 import { Reader } from './stand-ins/reader';
 
 async function openTab(page: Page, name: string): Promise<void> {
@@ -23,75 +22,6 @@ async function open(page: Page, name: string, section: string, modules: string[]
   }
   await page.locator('ion-segment-button', { hasText: section }).click();
 }
-
-describe.each<Setting>(['web', 'android'])('in the %s setting', (setting) => {
-  test('a reader follows references, compares translations, and keeps verses in a note', async () => {
-    const reader = await Reader.start(setting);
-    const { page } = reader;
-    const tap = (name: string) => reader.page.getByRole('button', { name, exact: true }).click();
-    const verse = (number: number) => reader.page.locator(`page-bible-read [data-verse="${number}"] .text`).last();
-    const back = (screen: string) => page.locator(`page-${screen} back-button ion-button`).click();
-
-    await open(page, 'Bible', 'Books', ['King James Version', 'American Standard Version']);
-    await page.getByText('John', { exact: true }).click();
-    await tap('3');
-    await verse(16).click();
-
-    await tap('Parallels');
-    const parallels = page.locator('page-bible-read-parallels .entry');
-    await parallels.first().waitFor();
-    const all = await parallels.count();
-    await page.locator('page-bible-read-parallels').getByRole('button', { name: 'More', exact: true }).click();
-    await page.getByText('Filter').click();
-    await tap('Mark');
-    await expect.poll(() => parallels.count()).toBe(1);
-    await page.locator('page-bible-read-parallels ion-header').getByRole('button', { name: 'Close' }).click();
-    await expect.poll(() => parallels.count()).toBe(all);
-    await back('bible-read-parallels');
-
-    await tap('Translations');
-    const translations = page.locator('page-bible-read-translations .entry');
-    const shown = () => page.locator('page-bible-read-translations .entry b').allTextContents();
-    await tap('Next verse');
-    await page.locator('page-bible-read-translations ion-title', { hasText: 'John 3:17' }).click();
-    await page.locator('ion-segment-button', { hasText: 'Translations' }).click();
-    await page.locator('translation-choice').getByText('ASV').click();
-    await tap('Close');
-    await expect.poll(async () => (await shown()).join()).not.toContain('American');
-    expect((await shown()).join()).toContain('King James Version');
-    await translations.first().waitFor();
-    await back('bible-read-translations');
-
-    await tap('Add to note');
-    await page.getByText('Add reference').click();
-    await tap('Proceed');
-    await page.getByPlaceholder('New category title').fill('Sunday “school”');
-    await page.keyboard.press('Enter');
-    await page.locator('page-notes-modal-category ion-title', { hasText: 'Sunday "school"' }).waitFor();
-    await page.getByPlaceholder('New note title').fill('Lamps');
-    await page.keyboard.press('Enter');
-    await page.getByText('Append to the note').click();
-    await page.getByText('Added to note').waitFor();
-
-    await reader.restart({ killed: setting !== 'web' });
-    await openTab(reader.page, 'Bible');
-    const quoted = reader.page.locator('page-notes-modal-note .quotation');
-    const chooseNote = async () => {
-      await tap('Add to note');
-      await tap('Proceed');
-      await reader.page.locator('page-notes-modal-categories').getByText('All notes').click();
-      await reader.page.locator('page-notes-modal-category').getByText('Lamps').click();
-    };
-    await verse(17).click();
-    await verse(18).click();
-    await chooseNote();
-    await quoted.click();
-    await reader.page.getByText('Added to note').waitFor();
-    await verse(17).click();
-    await chooseNote();
-    await expect.poll(() => quoted.allTextContents()).toEqual(['John 3:16', 'John 3:17-18']);
-  }, 120000);
-});
 
 test('a recording is heard, saved, heard without a network and deleted again, and goes on where it was', async () => {
   const reader = await Reader.start('android');

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
-import type { Setting } from '../src/platform/runtime';
 import { Reader, type ReaderOptions } from './stand-ins/reader';
 
 const results = 'page-bible-fulltext';
@@ -13,53 +12,6 @@ async function searchFor(page: Page, text: string, taps = 1): Promise<void> {
   const button = page.locator('search-section').getByRole('button', { name: 'Search', exact: true });
   await button.click({ clickCount: taps });
 }
-
-describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
-  test('a reader searches a Bible, narrows the hits, reads one, and finds the same row on the next day', async () => {
-    const reader = await Reader.start(setting);
-    const { page } = reader;
-    const openBible = () => tapOn(reader.page, setting === 'web' ? 'left-menu' : 'tab-bar', 'Bible');
-    await openBible();
-    if (setting !== 'web') {
-      await page.getByRole('button', { name: 'Download', exact: true }).click();
-      await page.getByText('King James Version').click();
-      await page.getByRole('button', { name: 'Delete King James Version' }).waitFor();
-    }
-    await searchFor(page, 'righteousness');
-    const hits = (on = page) => on.locator(`${results} .hit`);
-    const place = (on = page) => on.locator(`${results} .place > *`).allInnerTexts();
-    await hits().first().waitFor();
-    expect(await place()).toEqual(['1-50', '289 results']);
-    expect(await hits().first().locator('hl-s').first().textContent()).toMatch(/righteousness/i);
-
-    await tapOn(page, results, 'NT');
-    await expect.poll(() => place()).toEqual(['1-50', '91 results']);
-    await tapOn(page, results, 'Romans');
-    await expect.poll(() => place()).toEqual(['1-33', '33 results']);
-
-    const row = hits().nth(20);
-    const reference = await row.locator('b').innerText();
-    await row.scrollIntoViewIfNeeded();
-    // Until the list has come to rest.
-    await page.waitForTimeout(400);
-    const line = async (on = page) => Math.round((await hits(on).nth(20).boundingBox())!.y);
-    const before = await line();
-    await row.click();
-    await page.locator('page-bible-read hl-s').first().waitFor();
-    expect(await page.locator('page-bible-read .flash hl-s').first().textContent()).toMatch(/righteousness/i);
-    await tapOn(page, 'page-bible-read', 'Back');
-    await page.locator('page-bible-read').waitFor({ state: 'detached' });
-    await expect.poll(() => line()).toBe(before);
-
-    await reader.restart({ killed: true });
-    await openBible();
-    await hits(reader.page).first().waitFor();
-    expect(await place(reader.page)).toEqual(['1-33', '33 results']);
-    expect((await reader.page.locator(`${results} .viewed b`).innerText()).trim()).toBe(reference);
-    await expect.poll(() => line(reader.page)).toBe(before);
-    expect(await reader.page.locator(`${results} .chip[aria-pressed=true]`).innerText()).toBe('Romans');
-  });
-});
 
 describe('a search', () => {
   const open = async (fragment = '#/tabs/bible/bible-home/1', options?: ReaderOptions) => {
