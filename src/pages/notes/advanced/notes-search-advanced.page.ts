@@ -1,12 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { BackButton } from '../../../components/back-button';
 import { FulltextSearch, type SearchRange } from '../../../components/category/home/fulltext-search';
-import { SearchSection } from '../../../components/category/home/search-section';
+import { SearchFrame } from '../../../components/category/home/search-frame';
 import { Screen } from '../../../components/navigation/screen';
-import { TextPipe, Texts } from '../../../components/text.pipe';
+import { Texts } from '../../../components/text.pipe';
 import { LoggerService } from '../../../services/logger';
 import { asMarkup } from '../../../services/mark-text';
 import { type NoteCategory, uncategorized } from '../../../usercontent/notes/note';
@@ -15,14 +11,8 @@ import { NotesService } from '../../../usercontent/notes/notes';
 /** Looks for words in all notes, in those of a category or in those without one. */
 @Component({
   selector: 'page-notes-search-advanced',
-  host: { class: 'ion-page' },
-  imports: [BackButton, IonContent, IonHeader, IonToolbar, SearchSection, TextPipe],
-  templateUrl: './notes-search-advanced.page.html',
-  styles: `
-    .field {
-      margin-block: 5px;
-    }
-  `,
+  imports: [SearchFrame],
+  template: `<search-frame [search]="search" rangeLabel="NOTES_EDIT_CATEGORY" />`,
 })
 export class NotesSearchAdvancedPage {
   private readonly screen = inject(Screen);

@@ -1,0 +1,46 @@
+import { Component, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { BackButton } from '../../back-button';
+import { TextPipe } from '../../text.pipe';
+import { PagerBar } from '../pager-bar';
+import type { FulltextSearch } from './fulltext-search';
+import { SearchSection } from './search-section';
+
+/** A full-text search that has a screen of its own. What stands inside comes before its options. */
+@Component({
+  selector: 'search-frame',
+  host: { class: 'ion-page' },
+  imports: [BackButton, IonContent, IonHeader, IonToolbar, PagerBar, SearchSection, TextPipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <back-button />
+        <input
+          #query
+          class="field"
+          type="search"
+          enterkeyhint="search"
+          autocomplete="off"
+          [attr.aria-label]="'GENERAL_SEARCH' | text"
+          [placeholder]="'GENERAL_SEARCH' | text"
+          [value]="search().searchContentInputValue()"
+          (input)="search().change({ text: query.value })"
+          (keydown.enter)="query.blur(); search().searchFulltext()"
+        />
+      </ion-toolbar>
+    </ion-header>
+    <ion-content class="ground">
+      <search-section [search]="search()" [rangeLabel]="rangeLabel()">
+        <ng-content />
+      </search-section>
+    </ion-content>
+    <pager-bar [pager]="search().searchPager" entriesKey="ADVANCED_QUERIES" />
+  `,
+})
+export class SearchFrame {
+  readonly search = input.required<FulltextSearch>();
+  /** Key of what the ranges are called. */
+  readonly rangeLabel = input('ADVANCED_BOOK_RANGE');
+}
