@@ -3,6 +3,9 @@ export type CategoryKey = 'bible' | 'message' | 'kor' | 'songs' | 'poems';
 /** The order in which categories stand everywhere. */
 export const categoryKeys: readonly CategoryKey[] = ['bible', 'message', 'kor', 'songs', 'poems'];
 
+export const perCategory = <T>(value: (category: CategoryKey) => T): Record<CategoryKey, T> =>
+  Object.fromEntries(categoryKeys.map((category) => [category, value(category)])) as Record<CategoryKey, T>;
+
 export interface BibleContentParams {
   /** In the module's own numbering. */
   bookNumber: number;

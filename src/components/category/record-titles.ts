@@ -1,11 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { BibleService } from '../../content/bible/bible-service';
-import type { CategoryService } from '../../content/category-service';
-import { PoemsService } from '../../content/poems/poems-service';
-import { KorService, MessageService } from '../../content/sermons/sermon-service';
-import { SongsService } from '../../content/songs/songs-service';
 import type { CategoryKey, ContentParams } from '../../services/content-address';
 import { LoggerService } from '../../services/logger';
+import { asMarkup } from '../../services/mark-text';
+import { injectCategoryServices } from './category-services';
 
 /** What a record of the user's is about. */
 export interface RecordPlace {
@@ -25,13 +22,7 @@ export interface TitledRecord extends RecordPlace {
 @Injectable({ providedIn: 'root' })
 export class RecordTitles {
   private readonly logger = inject(LoggerService);
-  readonly services: Record<CategoryKey, CategoryService> = {
-    bible: inject(BibleService),
-    message: inject(MessageService),
-    kor: inject(KorService),
-    songs: inject(SongsService),
-    poems: inject(PoemsService),
-  };
+  private readonly services = injectCategoryServices();
 
   /** In the order given. Records whose content isn't there are left out; a damaged module costs only its own. */
   async titled<R extends RecordPlace>(records: readonly R[]): Promise<(R & TitledRecord)[]> {
@@ -60,12 +51,10 @@ export class RecordTitles {
   }
 }
 
-const escaped = (value: unknown) => String(value).replaceAll('&', '&amp;').replaceAll('<', '&lt;');
-
 function entryLine(params: ContentParams): string {
-  const verse = params.verseNumber === undefined ? '' : escaped(params.verseNumber);
+  const verse = params.verseNumber === undefined ? '' : asMarkup(String(params.verseNumber));
   if ('bookNumber' in params) {
-    return `${params.bookTitle} ${escaped(params.chapterNumber)}${verse && `:${verse}`}`;
+    return `${params.bookTitle} ${asMarkup(String(params.chapterNumber))}${verse && `:${verse}`}`;
   }
   const [place, title] =
     'sermonDatetime' in params
@@ -73,5 +62,5 @@ function entryLine(params: ContentParams): string {
       : 'songNumber' in params
         ? [params.songNumber, params.songTitle]
         : [params.poemNumber, params.poemTitle];
-  return `${escaped(place)} ${title}${verse && ` <em>${verse}</em>`}`;
+  return `${asMarkup(String(place))} ${title}${verse && ` <em>${verse}</em>`}`;
 }

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { map } from 'rxjs';
+import { Network } from '../../platform/network';
 import { GlobalPlayerService } from '../../services/player/global-player';
 import { formatDuration } from '../../services/time';
 import { Dialogs } from '../navigation/dialogs';
@@ -81,6 +82,7 @@ export class GlobalPlayerComponent {
   protected readonly player = inject(GlobalPlayerService);
   private readonly texts = inject(Texts);
   private readonly dialogs = inject(Dialogs);
+  private readonly network = inject(Network);
 
   private readonly active$ = this.player.activeChanged$;
   protected readonly loaded = toSignal(this.active$.pipe(map(() => Boolean(this.player.activeCategory))));
@@ -92,7 +94,7 @@ export class GlobalPlayerComponent {
 
   constructor() {
     this.player.playingFailed$.pipe(takeUntilDestroyed()).subscribe(() => {
-      const offline = this.player.audioOnline && !navigator.onLine;
+      const offline = this.player.audioOnline && !this.network.online;
       void this.dialogs.notice(this.texts.get(offline ? 'HOME_NO_INTERNET' : 'GENERAL_ACTION_FAILED'));
     });
   }

@@ -1,10 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { SettingsService } from '../../services/settings';
+import { TextStyle } from '../category/read/text-style';
 import { MenuHeader } from '../menu-header';
 import { SideMenu } from '../navigation/side-menu';
 import { SafeHtmlPipe } from '../safe-html.pipe';
@@ -83,10 +82,7 @@ import { LivePresentation } from './live-presentation';
 export class PresenterMonitorMenu {
   protected readonly live = inject(LivePresentation);
   private readonly menu = inject(SideMenu);
-  private readonly settings = inject(SettingsService);
-  protected readonly fontSize = toSignal(this.settings.fontSize$, {
-    initialValue: this.settings.getConfigs().fontSize,
-  });
+  protected readonly fontSize = new TextStyle().fontSize;
   /** A chapter with the verse on the wall. */
   protected readonly title = computed(() => {
     const passage = this.live.passage();

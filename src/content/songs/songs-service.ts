@@ -9,6 +9,7 @@ import type { ChangedEntries } from '../entry-category-service';
 import type { ModuleRecord } from '../module-record';
 import type { ModuleSource } from '../module-source';
 import type { Progress } from '../progress';
+import { StoredSwitch } from '../stored-switch';
 import { fetchMusicsheets, writeMusicsheets, type ChangedMusicsheet } from './musicsheet-update';
 import { songKind, type SongSearchResult, type SongsModuleDatabase } from './songs-module';
 import { InstalledSongs, OnlineSongs } from './songs-sources';
@@ -24,6 +25,8 @@ export class SongsService extends NumberedEntriesService<SongsModuleDatabase, So
   protected readonly source: ModuleSource<SongsModuleDatabase, EntriesMeta> = this.catalogue
     ? new InstalledSongs(this.catalogue, this.needs.loggerService)
     : new OnlineSongs(this.api);
+
+  private readonly sheets = new StoredSwitch(this.needs.values, 'songsShowMusicsheet', false);
 
   constructor(needs: ContentNeeds, player: GlobalPlayerService) {
     super('songs', needs, player);
@@ -43,6 +46,14 @@ export class SongsService extends NumberedEntriesService<SongsModuleDatabase, So
     a.verseNumber - b.verseNumber;
 
   // Music sheets
+
+  /** Whether the user wants songs to show their sheets instead of their words. */
+  get showMusicsheet(): boolean {
+    return this.sheets.on;
+  }
+  set showMusicsheet(on: boolean) {
+    this.sheets.on = on;
+  }
 
   async downloadMusicsheets(moduleId: number, progress?: Progress): Promise<void> {
     const { catalogue } = this;

@@ -1,6 +1,7 @@
 import { DestroyRef, Directive, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { debounceTime, merge } from 'rxjs';
+import { injectContentUpdates } from '../../components/category/category-services';
 import { ContentOpening } from '../../components/category/open-content';
 import { type RecordPlace, RecordTitles, type TitledRecord } from '../../components/category/record-titles';
 import { Dialogs } from '../../components/navigation/dialogs';
@@ -49,6 +50,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   protected readonly texts = inject(Texts);
   protected readonly logger = inject(LoggerService);
   private readonly titles = inject(RecordTitles);
+  private readonly contentUpdates$ = injectContentUpdates();
   private readonly opening = inject(ContentOpening);
   private readonly userContentService = inject(UserContentService);
   private readonly destroyed = inject(DestroyRef);
@@ -88,7 +90,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
     const changes = [
       this.service.userContentUpdated$,
       this.userContentService.userContentUpdated$,
-      ...Object.values(this.titles.services).map(({ contentUpdated$ }) => contentUpdated$),
+      this.contentUpdates$,
     ];
     merge(...changes)
       .pipe(debounceTime(quiet), takeUntilDestroyed(this.destroyed))

@@ -1,9 +1,8 @@
-import { categoryKeys, type AddressValue, type CategoryKey } from '../../services/content-address';
+import { type AddressValue, categoryKeys, type CategoryKey, perCategory } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import { keyFields } from './material';
 import {
   emptyBackup,
-  perCategory,
   screenMoves,
   placedLists,
   type CategoryRecord,

@@ -6,12 +6,13 @@ import { olderDatabases, perKindDatabases, time } from '../../../tests/stand-ins
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { nothingStored, userContentForms } from '../../../tests/stand-ins/user-content';
 import { startUserData } from '../../../tests/stand-ins/user-data';
-import { categoryKeys } from '../../services/content-address';
 import { failureText } from '../../pages/settings/home/account/failure-text';
+import { categoryKeys } from '../../services/content-address';
+import { perCategory } from '../../services/content-address';
 import type { UserContentListing } from '../listing';
 import { allNotes } from '../notes/note';
 import { OlderDatabases } from './older-databases';
-import { emptyBackup, perCategory, type UserDataBackup } from './user-data-backup';
+import { emptyBackup, type UserDataBackup } from './user-data-backup';
 
 const parent = temporaryFolder();
 let folder: string;

@@ -1,4 +1,4 @@
-import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import { categoryKeys, type CategoryKey, perCategory } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import type { Layout, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
 import { annotationKind } from '../annotations';
@@ -10,7 +10,6 @@ import { keyFields, type Done, type Material, type OpenEntries, type OpenNotes, 
 import {
   entryLists,
   jsonPieces,
-  perCategory,
   placedLists,
   type EntryRecord,
   type NoteRecord,

@@ -1,6 +1,6 @@
-import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import { categoryKeys, type CategoryKey, perCategory } from '../../services/content-address';
 import type { SqliteUpgrade } from '../../services/storage/sqlite';
-import { entryLists, perCategory, placedLists } from './user-data-backup';
+import { entryLists, placedLists } from './user-data-backup';
 
 export type ModuleIds = Record<CategoryKey, number[]>;
 

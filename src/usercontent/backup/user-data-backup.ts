@@ -1,4 +1,4 @@
-import { categoryKeys, type AddressValue, type CategoryKey } from '../../services/content-address';
+import { type AddressValue, type CategoryKey, perCategory } from '../../services/content-address';
 import type { EntryList } from '../storage/entries';
 
 /** Seconds since the epoch. What is deleted has the time 0 and keeps that of its deletion, by which merges decide. */
@@ -49,9 +49,6 @@ export const entryLists: readonly EntryList[] = ['read', 'history'];
 export interface UserDataBackup extends Record<PlacedList, PlacedRecords>, Record<EntryList, EntryRecord[]> {
   notes: NoteRecords;
 }
-
-export const perCategory = <T>(value: (category: CategoryKey) => T): Record<CategoryKey, T> =>
-  Object.fromEntries(categoryKeys.map((category) => [category, value(category)])) as Record<CategoryKey, T>;
 
 export const emptyBackup = (): UserDataBackup => ({
   annotations: perCategory(() => []),

@@ -2,6 +2,7 @@ import { computed, Directive, signal } from '@angular/core';
 import type { CategoryService } from '../../../content/category-service';
 import { InTurn } from '../../../services/in-turn';
 import type { PageName, ScreenParams } from '../../navigation/pages';
+import { openTextSize } from '../../text-size';
 import { ContentScreen } from '../content-screen';
 import { TextStyle } from '../read/text-style';
 
@@ -76,8 +77,7 @@ export abstract class VerseTranslationsPage<Place> extends ContentScreen<Transla
   }
 
   toggleTextSettings(event: Event): void {
-    const onlySize = { showAlignment: false, showThemes: false, showFont: false };
-    void this.dialogs.popover('settings-textsettings', event, onlySize);
+    openTextSize(this.dialogs, event);
   }
 
   /** Two quick taps lead two verses on: the second waits for the first. */

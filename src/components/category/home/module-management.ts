@@ -1,9 +1,10 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { debounceTime, fromEvent, merge } from 'rxjs';
+import { debounceTime } from 'rxjs';
 import type { CategoryService } from '../../../content/category-service';
 import type { ContentUpdatedEvent, ModuleRecord } from '../../../content/module-record';
 import type { Progress } from '../../../content/progress';
+import { Network } from '../../../platform/network';
 import { BrowserService } from '../../../services/browser';
 import { LoggerService } from '../../../services/logger';
 import { AnnotationsService } from '../../../usercontent/annotations';
@@ -32,6 +33,7 @@ export class ModuleManagement {
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
+  private readonly network = inject(Network);
   private readonly web = inject(BrowserService).browser;
   private readonly userMaterial = [
     inject(AnnotationsService),
@@ -64,9 +66,7 @@ export class ModuleManagement {
     service.contentUpdated$
       .pipe(debounceTime(seriesEnd), takeUntilDestroyed())
       .subscribe(() => void this.contentChanged());
-    merge(fromEvent(window, 'online'), fromEvent(window, 'offline'))
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.refreshOnlineModules());
+    this.network.online$.pipe(takeUntilDestroyed()).subscribe(() => void this.refreshOnlineModules());
   }
 
   async refreshOnlineModules(): Promise<void> {
@@ -81,9 +81,9 @@ export class ModuleManagement {
     } catch (e) {
       if (request !== this.requests) return;
       // Asked only now: without a network, a library on this machine still answers.
-      this.online.set(navigator.onLine);
-      this.failed.set(navigator.onLine);
-      if (navigator.onLine) this.logger.error(e);
+      this.online.set(this.network.online);
+      this.failed.set(this.network.online);
+      if (this.network.online) this.logger.error(e);
       else this.onlineModules.set([]);
     }
   }
@@ -134,7 +134,7 @@ export class ModuleManagement {
       });
     } catch (e) {
       this.logger.error(e);
-      const advice = navigator.onLine ? 'RETRY_OR_CONTACT' : 'CHECK_INTERNET';
+      const advice = this.network.online ? 'RETRY_OR_CONTACT' : 'CHECK_INTERNET';
       await this.dialogs.notice(this.text(failed) + this.text(advice));
     }
   }

@@ -9,7 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Observable } from 'rxjs';
 import type { SearchSorting } from '../../../content/category-service';
 import type { PreviewMode } from '../../../services/home';
@@ -19,9 +19,11 @@ import { SettingsService } from '../../../services/settings';
 import { Dialogs } from '../../navigation/dialogs';
 import type { PageName } from '../../navigation/pages';
 import { Screen } from '../../navigation/screen';
+import { openTextSize } from '../../text-size';
 import { Texts } from '../../text.pipe';
 import { Pager } from '../pager';
 import { type LinePosition, ReadingPosition } from '../read/reading-position';
+import { TextStyle } from '../read/text-style';
 import { ChosenFilters } from './chosen-filters';
 import type { HitFilter } from './hit-filters';
 import { ellipseText } from './hit-preview';
@@ -107,7 +109,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
       .map((flag) => this.texts.get(`ADVANCED_${flag}`))
       .join(''),
   );
-  readonly fontSize = toSignal(this.settings.fontSize$, { initialValue: this.settings.getConfigs().fontSize });
+  readonly fontSize = new TextStyle().fontSize;
 
   readonly sortings: readonly SearchSorting[] = this.ranked
     ? ['relevanceAsc', 'relevanceDesc', 'numberAsc', 'numberDesc']
@@ -226,7 +228,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   async togglePopover(event: Event): Promise<void> {
     const choice = await this.dialogs.popover(this.facts.morePage, event, { previewMode: this.previewMode() });
     if (choice === 'sorting') this.frame().toggleSorting(event);
-    if (choice === 'settings-textsettings') this.toggleTextSettings(event);
+    if (choice === 'settings-textsettings') openTextSize(this.dialogs, event);
   }
 
   async goToResult({ hit, key }: { hit: Hit; key: string }): Promise<void> {
@@ -238,11 +240,6 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   /** The surroundings of the first hit in a long text. */
   protected ellipseText(text: string): string {
     return ellipseText(text);
-  }
-
-  private toggleTextSettings(event: Event): void {
-    const onlySize = { showAlignment: false, showThemes: false, showFont: false };
-    void this.dialogs.popover('settings-textsettings', event, onlySize);
   }
 
   private switchPreviewMode(mode: PreviewMode): void {

@@ -1,8 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { merge } from 'rxjs';
+import { injectCategoryServices, injectContentUpdates } from '../../../components/category/category-services';
 import { ContentOpening } from '../../../components/category/open-content';
-import { RecordTitles } from '../../../components/category/record-titles';
 import { placeOf } from '../../../components/category/results/category-fulltext-page';
 import { ResultsFrame } from '../../../components/category/results/results-frame';
 import { type HitSource, ResultsPage } from '../../../components/category/results/results-page';
@@ -29,7 +28,7 @@ const sectionTitle = (section: CategoryKey) => `SECTION_${section.toUpperCase()}
   template: `<results-frame [page]="this" />`,
 })
 export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
-  private readonly services = inject(RecordTitles).services;
+  private readonly services = injectCategoryServices();
   private readonly opening = inject(ContentOpening);
   private readonly crossSearch = new CrossSearch(this.services, this.logger);
   /** Those that were searched. */
@@ -53,7 +52,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
       ],
       togglePreviewMode$: inject(HomeService).togglePreviewMode$,
     });
-    merge(...Object.values(this.services).map(({ contentUpdated$ }) => contentUpdated$))
+    injectContentUpdates()
       .pipe(takeUntilDestroyed())
       .subscribe(() => (this.outdated = true));
   }

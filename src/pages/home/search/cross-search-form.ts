@@ -1,6 +1,6 @@
 import { inject, signal } from '@angular/core';
+import { injectCategoryServices } from '../../../components/category/category-services';
 import { FulltextSearch, type SearchRange } from '../../../components/category/home/fulltext-search';
-import { RecordTitles } from '../../../components/category/record-titles';
 import { Screen } from '../../../components/navigation/screen';
 import type { SearchScope } from '../../../content/cross-search';
 import { firstChoice } from '../../../content/module-record';
@@ -23,7 +23,7 @@ interface ActiveModule {
 export class CrossSearchForm {
   private readonly screen = inject(Screen);
   private readonly stateService = inject(StateService);
-  private readonly services = inject(RecordTitles).services;
+  private readonly services = injectCategoryServices();
   private readonly i18n = inject(I18nService);
   private readonly logger = inject(LoggerService);
 

@@ -7,7 +7,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { RecordTitles } from '../../../components/category/record-titles';
+import { injectCategoryServices } from '../../../components/category/category-services';
 import { Dialog } from '../../../components/navigation/dialogs';
 import { ControlNamePipe, TextPipe } from '../../../components/text.pipe';
 import { BrowserService } from '../../../services/browser';
@@ -41,7 +41,7 @@ export class HomeWelcomeModal {
   private readonly settingsService = inject(SettingsService);
   private readonly logger = inject(LoggerService);
   private readonly browser = inject(BrowserService).browser;
-  private readonly services = inject(RecordTitles).services;
+  private readonly services = injectCategoryServices();
   protected readonly productName = buildSettings.productName;
   protected readonly languages = signal<readonly InterfaceLanguage[]>([]);
   protected readonly activeLanguage = signal(this.i18n.activeLanguage);

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { RecordTitles } from '../../../components/category/record-titles';
+import { injectCategoryServices } from '../../../components/category/category-services';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { TextPipe, Texts } from '../../../components/text.pipe';
 import type { ModuleRecord } from '../../../content/module-record';
@@ -46,7 +46,7 @@ interface Outdated {
   `,
 })
 export class HomeContentUpdatesComponent {
-  private readonly services = inject(RecordTitles).services;
+  private readonly services = injectCategoryServices();
   private readonly network = inject(Network);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);

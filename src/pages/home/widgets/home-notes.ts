@@ -4,13 +4,11 @@ import { debounceTime, merge } from 'rxjs';
 import { TabSet } from '../../../components/navigation/tab-set';
 import { Texts } from '../../../components/text.pipe';
 import { LoggerService } from '../../../services/logger';
+import { asMarkup } from '../../../services/mark-text';
 import { TabIndex } from '../../../services/tabs';
 import { UserContentService } from '../../../services/user-content';
 import { NotesService } from '../../../usercontent/notes/notes';
 import { LatestCard, type LatestRow } from './latest-card';
-
-/** Titles are the user's own words, never markup. */
-const escaped = (title: string) => title.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 
 /** The three newest notes. */
 @Component({
@@ -27,7 +25,7 @@ export class HomeNotesComponent {
   protected readonly rows = computed(() =>
     this.notes()?.map(({ title, category_id, category_title }): LatestRow => ({
       icon: 'nav-notes',
-      title: escaped(title),
+      title: asMarkup(title),
       subtitle: category_id ? (category_title ?? '') : this.texts.get('NOTES_UNCATEGORIZED'),
     })),
   );

@@ -1,6 +1,7 @@
 import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { debounceTime, merge } from 'rxjs';
+import { injectContentUpdates } from '../../../components/category/category-services';
 import { ContentOpening } from '../../../components/category/open-content';
 import { RecordTitles, type TitledRecord } from '../../../components/category/record-titles';
 import { LoggerService } from '../../../services/logger';
@@ -43,6 +44,7 @@ const kinds = {
 })
 export class LatestRecords {
   private readonly titles = inject(RecordTitles);
+  private readonly contentUpdates$ = injectContentUpdates();
   private readonly opening = inject(ContentOpening);
   private readonly logger = inject(LoggerService);
   protected readonly kind = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName.slice(
@@ -63,7 +65,7 @@ export class LatestRecords {
     const changes = [
       this.facts.service.userContentUpdated$,
       inject(UserContentService).userContentUpdated$,
-      ...Object.values(this.titles.services).map(({ contentUpdated$ }) => contentUpdated$),
+      this.contentUpdates$,
     ];
     void this.refresh();
     merge(...changes)

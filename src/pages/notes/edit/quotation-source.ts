@@ -1,13 +1,12 @@
 import { inject } from '@angular/core';
+import { injectCategoryServices } from '../../../components/category/category-services';
 import { ContentOpening } from '../../../components/category/open-content';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { Texts } from '../../../components/text.pipe';
 import { BibleService } from '../../../content/bible/bible-service';
 import type { CategoryService } from '../../../content/category-service';
-import { PoemsService } from '../../../content/poems/poems-service';
-import { KorService, MessageService } from '../../../content/sermons/sermon-service';
-import { SongsService } from '../../../content/songs/songs-service';
-import type { BibleContentParams, CategoryKey } from '../../../services/content-address';
+import { Network } from '../../../platform/network';
+import type { BibleContentParams } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
 import type { QuotationSource } from '../../../usercontent/notes/quotation-source';
 
@@ -18,13 +17,8 @@ export class QuotationSources {
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
   private readonly bibleService = inject(BibleService);
-  private readonly services: Record<CategoryKey, CategoryService> = {
-    bible: this.bibleService,
-    message: inject(MessageService),
-    kor: inject(KorService),
-    songs: inject(SongsService),
-    poems: inject(PoemsService),
-  };
+  private readonly services = injectCategoryServices();
+  private readonly network = inject(Network);
 
   async goToFullContent(source: QuotationSource): Promise<void> {
     const { category, params } = source;
@@ -74,7 +68,7 @@ export class QuotationSources {
       modules = await service.getOnlineModules();
     } catch (e) {
       // Asked only now: without a network, a library on this machine still answers.
-      if (navigator.onLine) throw e;
+      if (this.network.online) throw e;
       await this.dialogs.notice(this.texts.get('HOME_NO_INTERNET'));
       return false;
     }

@@ -14,7 +14,6 @@ import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
 import { ControlNamePipe } from '../../../components/text.pipe';
 import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
 import { SongsService } from '../../../content/songs/songs-service';
-import { StoredValues } from '../../../platform/values';
 import { SettingsService } from '../../../services/settings';
 import { TabIndex } from '../../../services/tabs';
 
@@ -46,7 +45,6 @@ export class PresenterMonitorPage implements OnDestroy {
   private readonly dialogs = inject(Dialogs);
   private readonly settings = inject(SettingsService);
   private readonly songsService = inject(SongsService);
-  private readonly values = inject(StoredValues);
   protected readonly textStyle = new TextStyle();
 
   protected readonly headerTitle = computed(() => this.live.passage()?.title ?? '');
@@ -58,7 +56,7 @@ export class PresenterMonitorPage implements OnDestroy {
     return passage.verses.get(passage.verse) ?? missing;
   });
 
-  private readonly sheetsWanted = signal(this.storedChoice());
+  private readonly sheetsWanted = signal(this.songsService.showMusicsheet);
   private readonly sheets = resource({
     params: () => {
       const passage = this.live.passage();
@@ -90,7 +88,7 @@ export class PresenterMonitorPage implements OnDestroy {
 
   /** The songs' own screen may have changed the choice meanwhile. */
   ionViewWillEnter(): void {
-    this.sheetsWanted.set(this.storedChoice());
+    this.sheetsWanted.set(this.songsService.showMusicsheet);
   }
 
   protected goToFullContent(): void {
@@ -103,7 +101,7 @@ export class PresenterMonitorPage implements OnDestroy {
       showMusicsheet: this.showMusicsheet(),
     });
     if (choice === 'lyrics' || choice === 'musicsheet') {
-      this.values.set('songsShowMusicsheet', choice === 'musicsheet' ? '1' : '0');
+      this.songsService.showMusicsheet = choice === 'musicsheet';
       this.sheetsWanted.set(choice === 'musicsheet');
     }
     if (choice === 'settings') this.toggleTextSettings(event);
@@ -123,9 +121,5 @@ export class PresenterMonitorPage implements OnDestroy {
     const quick = event.timeStamp - this.lastTap < doubleTap;
     this.lastTap = quick ? -Infinity : event.timeStamp;
     if (quick) this.fullscreen.update((on) => !on);
-  }
-
-  private storedChoice(): boolean {
-    return this.values.get('songsShowMusicsheet') === '1';
   }
 }

@@ -1,12 +1,5 @@
-import { Component, inject, input } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import type { QuickAccessView } from '../../../../services/settings';
-import { Dialog } from '../../../navigation/dialogs';
-import { TextPipe } from '../../../text.pipe';
+import type { PopoverChoice } from '../../../choice-list';
 import { quickButtons } from '../quick-buttons';
 
 /** What the page tells of the open text. */
@@ -19,65 +12,15 @@ export interface ReadMoreParams {
   fullscreenMode: boolean;
 }
 
-export interface MoreItem {
-  value: string;
-  icon: string;
-  label: string;
-  count?: number;
-  /** Whether more to choose from follows. */
-  leadsOn?: boolean;
-}
-
-/** The actions of a read page that have no button of their own. The popover gives the chosen one; the page acts. */
-@Component({
-  selector: 'more-items',
-  imports: [IonContent, IonIcon, IonItem, IonLabel, IonList, TextPipe],
-  template: `
-    <ion-content>
-      <ion-list lines="full">
-        @for (item of items(); track item.value) {
-          <ion-item button [detail]="item.leadsOn ?? false" (click)="close(item.value)">
-            <ion-icon slot="start" [name]="item.icon" aria-hidden="true" />
-            <ion-label class="ion-text-wrap">{{ item.label | text }}</ion-label>
-            @if (item.count !== undefined) {
-              <span slot="end" class="count">{{ item.count }}</span>
-            }
-          </ion-item>
-        }
-      </ion-list>
-    </ion-content>
-  `,
-  styles: `
-    ion-icon {
-      margin-inline-end: 14px;
-      font-size: 22px;
-    }
-    .count {
-      margin-inline: 8px 0;
-      font-size: 14px;
-      font-variant-numeric: tabular-nums;
-      color: var(--ion-color-medium);
-    }
-  `,
-})
-export class MoreItems {
-  private readonly dialog = inject(Dialog);
-  readonly items = input.required<readonly MoreItem[]>();
-
-  protected close(value: string): void {
-    void this.dialog.close(value);
-  }
-}
-
-/** Whatever is the quick button stands in the header already. */
-export function moreItems(open: ReadMoreParams): MoreItem[] {
+/** The actions of a read page that have no button of their own. The quick button stands in the header already. */
+export function moreItems(open: ReadMoreParams): PopoverChoice[] {
   const views = quickButtons.filter(({ view }) => view !== open.quickAccess);
   const counts: Partial<Record<QuickAccessView, number>> = {
     annotations: open.annotationsCount,
     bookmarks: open.bookmarksCount,
     highlights: open.highlightsCount,
   };
-  const quick = views.map(({ view, icon, label }): MoreItem => {
+  const quick = views.map(({ view, icon, label }): PopoverChoice => {
     const value = view === 'textsettings' ? 'settings' : view;
     return { value, icon, label, count: counts[view], leadsOn: view !== 'search' };
   });
@@ -95,3 +38,9 @@ export function moreItems(open: ReadMoreParams): MoreItem[] {
     },
   ];
 }
+
+/** Switches between the words of a song and its music sheet. */
+export const sheetItem = (showMusicsheet: boolean): PopoverChoice =>
+  showMusicsheet
+    ? { value: 'lyrics', icon: 'txt-fontsize', label: 'SONGS_READ_MORE_LYRICS' }
+    : { value: 'musicsheet', icon: 'nav-songs', label: 'SONGS_READ_MORE_MUSICSHEET' };

@@ -1,28 +1,17 @@
 import { Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
+import { displaySwitch } from '../../../../components/category/home/display-switch';
+import { ChoiceList } from '../../../../components/choice-list';
 import { Dialog } from '../../../../components/navigation/dialogs';
-import { TextPipe } from '../../../../components/text.pipe';
 
-/** Whether a chapter leads to its verses first. It gives the new choice. */
+/** Whether a chapter leads to its verses first. */
 @Component({
   selector: 'page-popover-chapters',
-  imports: [IonContent, IonItem, IonLabel, IonList, TextPipe],
-  template: `
-    <ion-content>
-      <ion-list lines="none">
-        <ion-item button [detail]="false" (click)="dialog.close({ verses: !verses })">
-          <ion-label class="ion-text-wrap">
-            {{ 'BIBLE_CHAPTERS_SETTINGS_' + (verses ? 'DISABLE_VERSES' : 'ENABLE_VERSES') | text }}
-          </ion-label>
-        </ion-item>
-      </ion-list>
-    </ion-content>
-  `,
+  imports: [ChoiceList],
+  template: `<choice-list [choices]="switches" />`,
 })
 export class BibleChaptersPopoverPage {
-  protected readonly dialog = inject(Dialog);
-  protected readonly verses = Boolean(this.dialog.params['verses']);
+  private readonly verses = Boolean(inject(Dialog).params['verses']);
+  protected readonly switches = [
+    displaySwitch('verses', this.verses, `BIBLE_CHAPTERS_SETTINGS_${this.verses ? 'DISABLE' : 'ENABLE'}_VERSES`),
+  ];
 }

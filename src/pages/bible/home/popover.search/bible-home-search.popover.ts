@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { type DisplaySwitch, DisplaySwitches } from '../../../../components/category/home/display-switches';
+import { displaySwitch } from '../../../../components/category/home/display-switch';
+import { ChoiceList, type PopoverChoice } from '../../../../components/choice-list';
 import { Dialog } from '../../../../components/navigation/dialogs';
 
 /** How the home page shows the books: as a grid or a list, with shaded titles, with numbers. */
@@ -12,20 +13,17 @@ export interface BookDisplay {
 /** The home page's display switches; it has nothing to do with searching. */
 @Component({
   selector: 'page-popover-search',
-  imports: [DisplaySwitches],
-  template: `<display-switches [switches]="switches" />`,
+  imports: [ChoiceList],
+  template: `<choice-list [choices]="switches" />`,
 })
 export class BibleHomeSearchPopoverPage {
   protected readonly switches = displaySwitches(inject(Dialog).params as BookDisplay);
 }
 
-function displaySwitches(display: BookDisplay): DisplaySwitch[] {
+function displaySwitches(display: BookDisplay): PopoverChoice[] {
   const { grid, shading, numbers } = display;
-  const one = (name: keyof BookDisplay, label: string) => ({
-    name,
-    on: display[name],
-    label: `BIBLE_HOME_SETTINGS_${label}`,
-  });
+  const one = (name: keyof BookDisplay, label: string) =>
+    displaySwitch(name, display[name], `BIBLE_HOME_SETTINGS_${label}`);
   return [
     one('grid', grid ? 'LISTING' : 'GRID'),
     one('shading', shading ? 'DISABLE_SHADING' : 'ENABLE_SHADING'),

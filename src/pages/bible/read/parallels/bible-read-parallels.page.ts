@@ -11,6 +11,7 @@ import { ContentScreen } from '../../../../components/category/content-screen';
 import { TextStyle } from '../../../../components/category/read/text-style';
 import { LoadingState } from '../../../../components/loading-state';
 import { SafeHtmlPipe } from '../../../../components/safe-html.pipe';
+import { openTextSize } from '../../../../components/text-size';
 import { ControlNamePipe, TextPipe } from '../../../../components/text.pipe';
 import { WheelScrollTransformDirective } from '../../../../components/wheel-scroll-transform.directive';
 import type { ParallelVerse, VersePosition } from '../../../../content/bible/bible-module';
@@ -83,10 +84,7 @@ export class BibleReadParallelsPage extends ContentScreen<Parallels> {
   protected async togglePopover(event: Event): Promise<void> {
     const choice = await this.dialogs.popover<string>('bible-read-parallels-more', event);
     if (choice === 'filters') this.toggleFiltering();
-    if (choice === 'settings-textsettings') {
-      const onlySize = { showAlignment: false, showThemes: false, showFont: false };
-      void this.dialogs.popover('settings-textsettings', event, onlySize);
-    }
+    if (choice === 'settings-textsettings') openTextSize(this.dialogs, event);
   }
 
   protected toggleFiltering(): void {

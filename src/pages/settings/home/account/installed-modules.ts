@@ -1,15 +1,14 @@
 import { Injectable } from '@angular/core';
-import { injectCategoryService } from '../../../../components/category/category-services';
+import { injectCategoryServices } from '../../../../components/category/category-services';
 import type { ModuleRecord } from '../../../../content/module-record';
-import { categoryKeys } from '../../../../services/content-address';
+import { categoryKeys, perCategory } from '../../../../services/content-address';
 import type { ModuleIds } from '../../../../usercontent/backup/unassociated';
-import { perCategory } from '../../../../usercontent/backup/user-data-backup';
 import type { Share } from '../../../../usercontent/backup/user-data';
 
 /** The modules of all categories, beside what the user's material refers to. */
 @Injectable({ providedIn: 'root' })
 export class InstalledModules {
-  private readonly services = perCategory(injectCategoryService);
+  private readonly services = injectCategoryServices();
 
   async installed(): Promise<ModuleIds> {
     const installed = perCategory<number[]>(() => []);

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import {
-  type MoreItem,
-  MoreItems,
   moreItems,
   type ReadMoreParams,
+  sheetItem,
 } from '../../../../components/category/read/popover.more/more-items';
+import { ChoiceList, type PopoverChoice } from '../../../../components/choice-list';
 import { Dialog } from '../../../../components/navigation/dialogs';
 
 interface SongMoreParams extends ReadMoreParams {
@@ -18,20 +18,17 @@ const besideSheet = ['read', 'history'];
 /** As for other texts, with the switch between a song's words and its music sheet. */
 @Component({
   selector: 'page-popover-more',
-  imports: [MoreItems],
-  template: `<more-items [items]="items" />`,
+  imports: [ChoiceList],
+  template: `<choice-list [choices]="items" />`,
 })
 export class SongsReadMorePopoverPage {
   protected readonly items = songItems(inject(Dialog).params as SongMoreParams);
 }
 
-function songItems(open: SongMoreParams): MoreItem[] {
+function songItems(open: SongMoreParams): PopoverChoice[] {
   const { musicsheetsAvailable, showMusicsheet } = open;
-  const sheet: MoreItem = showMusicsheet
-    ? { value: 'lyrics', icon: 'txt-fontsize', label: 'SONGS_READ_MORE_LYRICS' }
-    : { value: 'musicsheet', icon: 'nav-songs', label: 'SONGS_READ_MORE_MUSICSHEET' };
   const usual = moreItems(open).filter(({ value }) =>
-    showMusicsheet ? besideSheet.includes(value) : value !== 'select',
+    showMusicsheet ? besideSheet.includes(value as string) : value !== 'select',
   );
-  return [...(musicsheetsAvailable ? [sheet] : []), ...usual];
+  return [...(musicsheetsAvailable ? [sheetItem(showMusicsheet)] : []), ...usual];
 }
