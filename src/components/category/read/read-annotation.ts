@@ -4,7 +4,7 @@ import { cleanMarkup } from '../../clean-markup';
 /** What an editor leaves behind when its last word is deleted. */
 const onlyLineBreaks = /^(?:\s|<\/?(?:br|div|p)\s*\/?>)*$/i;
 
-/** The field under a verse in which the user writes. It shows what is stored, and nothing new while it is written in. */
+/** The field under a verse in which the user writes. It shows what is stored, unless that is behind what is typed. */
 @Component({
   selector: 'read-annotation',
   host: {
@@ -32,11 +32,18 @@ export class ReadAnnotation {
   readonly updateAnnotation = output<string>();
   readonly annotationFocused = output();
   readonly annotationBlurred = output();
+  /** Some of it hasn't come back as stored. */
+  private ahead = false;
 
   constructor() {
     effect(() => {
       const html = cleanMarkup(this.text());
-      if (document.activeElement !== this.field && this.field.innerHTML !== html) this.field.innerHTML = html;
+      const focused = document.activeElement === this.field;
+      if (this.field.innerHTML === html) this.ahead = false;
+      else if (!focused || !this.ahead) {
+        this.field.innerHTML = html;
+        if (focused) getSelection()?.setPosition(this.field, this.field.childNodes.length);
+      }
     });
     afterNextRender(() => {
       if (this.created()) this.field.focus();
@@ -53,6 +60,7 @@ export class ReadAnnotation {
     const empty = onlyLineBreaks.test(html);
     // So that the hint shows again.
     if (empty) this.field.replaceChildren();
+    this.ahead = true;
     this.updateAnnotation.emit(empty ? '' : html);
   }
 }

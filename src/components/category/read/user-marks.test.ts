@@ -48,6 +48,7 @@ function openMarks(user: string) {
 
 beforeEach(() => {
   notices = [];
+  vi.stubGlobal('window', new EventTarget());
 });
 
 it('finds every mark of a text again, also when the reader comes back before all are stored', async () => {
@@ -66,6 +67,16 @@ it('has what another window has done since the marks were fetched ahead', async 
   await there.read();
   await there.marks.highlight(yellow);
   await here.read();
+  await vi.waitFor(() => expect(here.marks.highlights().size).toBe(176));
+});
+
+it('has what was done in another window when the reader comes back from there', async () => {
+  const user = nothingStored(folder);
+  const [here, there] = [openMarks(user), openMarks(user)];
+  await here.read();
+  await there.read();
+  await there.marks.highlight(yellow);
+  window.dispatchEvent(new Event('focus'));
   await vi.waitFor(() => expect(here.marks.highlights().size).toBe(176));
 });
 
