@@ -124,7 +124,10 @@ class Wall {
   private async follow(body: ReadableStream<Uint8Array>): Promise<void> {
     const decoder = new TextDecoder();
     try {
-      for await (const piece of body as never as AsyncIterable<Uint8Array>) this.shown = decoder.decode(piece);
+      for await (const piece of body as never as AsyncIterable<Uint8Array>) {
+        const text = decoder.decode(piece);
+        if (text.includes('data: ')) this.shown = text;
+      }
     } catch (e) {
       if (!this.over.signal.aborted) throw e;
     }

@@ -40,13 +40,15 @@ export class PresenterService {
   readonly presenterMode$ = this.presenterMode.asObservable();
   readonly presenterVerseChanged = new Subject<PresenterVerseChange>();
   readonly presenterVerseChanged$ = this.presenterVerseChanged.asObservable();
-  /** A server has ended without being asked to. */
-  readonly serverEnded = new Subject<PresenterServer>();
+  /** A connection is there, is lost for now, or has ended without being asked to. */
+  readonly reachChanged = new Subject<void>();
 
   /** The servers that run. */
   readonly types = new Set<PresenterServer>();
   /** The local page's port while it is served. */
   localPort = 8080;
+  /** Those of this window; another one may present something else. */
+  private options: PresenterOptions;
   private relay?: Relay;
   private communicatorConnection?: LastingSocket;
   communicatorLastMessage?: CommunicatorMessage;
@@ -57,7 +59,8 @@ export class PresenterService {
     private readonly output: OutputServer,
     network: Network,
   ) {
-    if (this.isPresenterMode()) this.saveOptions({ ...this.getOptions(), presenterMode: false });
+    this.options = { ...noOptions, ...readJson<PresenterOptions>(values, 'presenterOptions') };
+    if (this.isPresenterMode()) this.saveOptions({ ...this.options, presenterMode: false });
     network.online$.subscribe((online) => {
       if (!online) return;
       this.relay?.reopen();
@@ -75,7 +78,10 @@ export class PresenterService {
       return undefined;
     }
     const url = this.backendService.cloudRelayURL();
-    const relay = await Relay.open(url, () => this.relayLost(relay));
+    const relay = await Relay.open(url, {
+      ended: () => this.relayEnded(relay),
+      changed: () => this.reachChanged.next(),
+    });
     const link = url + (await relay.viewerId);
     this.relay?.close();
     this.relay = relay;
@@ -92,14 +98,18 @@ export class PresenterService {
     }
   }
 
-  private relayLost(relay: Relay): void {
+  private relayEnded(relay: Relay): void {
     if (this.relay !== relay) return;
     this.types.delete('cloud');
     this.relay = undefined;
-    this.serverEnded.next('cloud');
+    this.reachChanged.next();
   }
 
   isRunning = () => this.types.size > 0;
+  /** Whether the public page gets what is presented; else it follows as soon as it can. */
+  get relayOpen(): boolean {
+    return this.relay?.isOpen ?? false;
+  }
 
   /** Markup that was cleaned: it goes to browsers that belong to others. */
   serve(html: string): void {
@@ -109,11 +119,10 @@ export class PresenterService {
 
   // Options
 
-  getOptions(): PresenterOptions {
-    return readJson<PresenterOptions>(this.values, 'presenterOptions') ?? noOptions;
-  }
+  getOptions = (): PresenterOptions => this.options;
 
   saveOptions(options: PresenterOptions): void {
+    this.options = options;
     this.values.set('presenterOptions', JSON.stringify(options));
     this.presenterMode.next(options.presenterMode);
     const last = this.communicatorLastMessage;
@@ -121,8 +130,8 @@ export class PresenterService {
     if (options.presenterMode && last?.action === 'live-push') this.announceVerse(last);
   }
 
-  isAutoPush = () => this.getOptions().autoPush;
-  isPresenterMode = () => this.getOptions().presenterMode;
+  isAutoPush = () => this.options.autoPush;
+  isPresenterMode = () => this.options.presenterMode;
 
   // The hub
 
@@ -142,7 +151,10 @@ export class PresenterService {
         this.communicatorConnected.next();
       },
       received: (text) => this.received(text),
-      failed: () => (retryNotice = retryNoticeFactory?.()),
+      failed: () => {
+        retryNotice = retryNoticeFactory?.();
+        this.reachChanged.next();
+      },
       ended: () => {
         settled();
         this.disconnectCommunicator();

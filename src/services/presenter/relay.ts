@@ -3,15 +3,26 @@ import { LastingSocket } from './lasting-socket';
 
 /** Milliseconds within which the relay gives a new presentation its page. */
 const patience = 10_000;
+/** Milliseconds without a sign of life after which the connection is made anew. */
+const longestSilence = 30_000;
+
+interface RelayEvents {
+  /** The relay wants no more of this presentation. */
+  ended(): void;
+  /** The connection is there again, or lost for now. */
+  changed(): void;
+}
 
 /** A public page that shows what is presented. It keeps its address when the connection is lost and comes back. */
 export class Relay {
   private readonly socket: LastingSocket;
   private html = '';
+  private silence?: ReturnType<typeof setTimeout>;
+  private beats = 0;
   /** Settles with the id of the public page. */
   readonly viewerId: Promise<string>;
 
-  private constructor(address: string, lost: () => void) {
+  private constructor(address: string, { ended, changed }: RelayEvents) {
     let failed!: (e: Error) => void;
     let given!: (id: string) => void;
     this.viewerId = new Promise((resolve, reject) => {
@@ -23,24 +34,35 @@ export class Relay {
       this.close();
     }, patience);
     this.socket = new LastingSocket(address, {
-      opened: () => this.html && this.socket.send(this.html),
+      opened: () => {
+        this.beats = 0;
+        if (this.html) this.socket.send(this.html);
+        changed();
+      },
       received: (id) => {
         clearTimeout(late);
         given(id);
+        this.heard();
       },
+      failed: changed,
       ended: () => {
         clearTimeout(late);
+        clearTimeout(this.silence);
         failed(new Error('The relay has ended the presentation'));
-        lost();
+        ended();
       },
     });
   }
 
   /** `url` ends in "/". The token, which tells the relay whose page this is, is the same for every try. */
-  static async open(url: string, lost: () => void): Promise<Relay> {
+  static async open(url: string, events: RelayEvents): Promise<Relay> {
     const time = String(Date.now());
     const query = new URLSearchParams({ time, access_token: await relayToken(time) });
-    return new Relay(`${url.replace(/^http/, 'ws')}host?${query}`, lost);
+    return new Relay(`${url.replace(/^http/, 'ws')}host?${query}`, events);
+  }
+
+  get isOpen(): boolean {
+    return this.socket.isOpen;
   }
 
   show(html: string): void {
@@ -53,7 +75,14 @@ export class Relay {
   }
 
   close(): void {
+    clearTimeout(this.silence);
     this.socket.close();
+  }
+
+  /** A relay that says the page's id again and again is missed when it falls silent; its connection may be dead. */
+  private heard(): void {
+    clearTimeout(this.silence);
+    if (this.beats++) this.silence = setTimeout(() => this.reopen(), longestSilence);
   }
 }
 

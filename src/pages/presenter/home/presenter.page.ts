@@ -8,6 +8,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { merge } from 'rxjs';
 import { MenuButton } from '../../../components/menu-button';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { networkStatus } from '../../../components/online';
@@ -79,13 +80,21 @@ export class PresenterPage {
   protected readonly running = signal<Record<string, boolean>>({});
   protected readonly anyRunning = computed(() => Object.values(this.running()).some(Boolean));
   protected readonly communicatorConnected = this.live.connected;
+  /** What is presented gets there now; a lost connection is tried again until it does. */
+  protected readonly reached = signal<Record<string, boolean>>({});
   protected readonly starting = signal<PresenterServer | undefined>(undefined);
   private cloudServerLink = '';
 
   constructor() {
-    const { communicatorDisconnected$, serverEnded } = this.presenterService;
-    communicatorDisconnected$.pipe(takeUntilDestroyed()).subscribe(() => this.checkPresenterMode());
-    serverEnded.pipe(takeUntilDestroyed()).subscribe(() => this.checkPresenterMode());
+    const { communicatorConnected$, communicatorDisconnected$, reachChanged } = this.presenterService;
+    merge(communicatorConnected$, communicatorDisconnected$)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.checkPresenterMode());
+    reachChanged.pipe(takeUntilDestroyed()).subscribe(() => {
+      const before = this.reached()['cloud'];
+      this.checkPresenterMode();
+      if (before && !this.reached()['cloud']) this.tellCloudLost();
+    });
     this.network.online$.pipe(takeUntilDestroyed()).subscribe(() => void this.checkLocalAvailability());
     inject(AppLife)
       .resume$.pipe(takeUntilDestroyed())
@@ -112,6 +121,12 @@ export class PresenterPage {
   protected async stopServer(type: PresenterServer): Promise<void> {
     await this.presenterService.stopServer(type);
     this.checkPresenterMode();
+  }
+
+  /** Whoever leads a service looks at the text, not at this page. */
+  private tellCloudLost(): void {
+    const texts = ['PRESENTER_TYPE_CLOUD', 'PRESENTER_CONNECTION_OFFLINE'].map((key) => this.texts.get(key));
+    void this.dialogs.notice(texts.join(': '), 5000, 'bottom');
   }
 
   private async checkLocalAvailability(): Promise<void> {
@@ -192,12 +207,13 @@ export class PresenterPage {
 
   /** Shows what runs; taps present nothing any more when nothing does. */
   private checkPresenterMode(): void {
-    const { types, communicatorWanted } = this.presenterService;
+    const { types, communicatorWanted, communicatorOpen, relayOpen } = this.presenterService;
     this.running.set({ communicator: communicatorWanted, cloud: types.has('cloud'), local: types.has('local') });
+    this.reached.set({ communicator: communicatorOpen, cloud: relayOpen, local: true });
     if (!this.anyRunning()) this.presenterModeChanged(false);
   }
 
-  protected stateOf(wanted: boolean, there: boolean): string {
-    return wanted ? `state ${there ? 'good' : 'bad'}` : '';
+  protected stateOf(type: string): string {
+    return this.running()[type] ? `state ${this.reached()[type] ? 'good' : 'bad'}` : '';
   }
 }
