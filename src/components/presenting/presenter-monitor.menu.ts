@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -13,6 +13,7 @@ import { LivePresentation } from './live-presentation';
 /** The whole text around what is on the wall; a tap puts another verse there. */
 @Component({
   selector: 'presenter-monitor-menu',
+  host: { '(document:ionWillOpen)': 'reveal()' },
   imports: [ControlNamePipe, IonButton, IonContent, IonFooter, IonIcon, MenuHeader, SafeHtmlPipe, TextPipe],
   template: `
     <menu-header [title]="title()">
@@ -57,18 +58,20 @@ import { LivePresentation } from './live-presentation';
     ion-content .presenting {
       border-color: var(--accent);
       background: var(--chosen);
+      /* The verses that may be next are in view too. */
+      scroll-margin-block: 15vh 40vh;
     }
-    ion-content ::ng-deep {
-      p {
-        margin: 0;
-      }
-      s,
-      f {
-        display: none;
-      }
-      u {
-        text-decoration: none;
-      }
+    ion-content ::ng-deep p {
+      margin: 0;
+    }
+    ion-content ::ng-deep pn {
+      font-weight: 600;
+    }
+    ion-content ::ng-deep :is(s, f) {
+      display: none;
+    }
+    ion-content ::ng-deep u {
+      text-decoration: none;
     }
     ion-footer {
       padding: 10px 16px calc(10px + var(--ion-safe-area-bottom));
@@ -81,6 +84,7 @@ import { LivePresentation } from './live-presentation';
 })
 export class PresenterMonitorMenu {
   protected readonly live = inject(LivePresentation);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly menu = inject(SideMenu);
   protected readonly fontSize = new TextStyle().fontSize;
   /** A chapter with the verse on the wall. */
@@ -88,6 +92,17 @@ export class PresenterMonitorMenu {
     const passage = this.live.passage();
     return passage?.section === 'bible' ? `${passage.title}:${passage.verse}` : (passage?.title ?? '');
   });
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.live.passage() && this.live.presenterVerseNumber() !== undefined) this.reveal();
+    });
+  }
+
+  /** Whoever drives, the verse on the wall is in view; a closed menu can't scroll. */
+  protected reveal(): void {
+    this.host.querySelector('.presenting')?.scrollIntoView({ block: 'nearest' });
+  }
 
   protected async open(): Promise<void> {
     await this.menu.close();
