@@ -46,7 +46,12 @@ export function serveRelay(app: FastifyInstance, pages: string): void {
       sockets.handleUpgrade(request, socket, head, (presenter) => {
         // The same for every connection of one presentation, and no way back to the token.
         const id = createHash('sha256').update(token).digest('base64url').slice(0, 12).replace(/[-_]/g, 'x');
-        const presentation = presentations.get(id) ?? { html: '', viewers: new Set(), presenters: new Set(), leftAt: 0 };
+        const presentation = presentations.get(id) ?? {
+          html: '',
+          viewers: new Set(),
+          presenters: new Set(),
+          leftAt: 0,
+        };
         presentations.set(id, presentation);
         presentation.presenters.add(presenter);
         presenter.on('error', (e) => console.error(String(e)));

@@ -1,5 +1,10 @@
-import type { Page } from 'playwright-core';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { findBrowser } from '../host/app-window';
+import { startLibrary } from '../library/server';
+import { relayToken } from '../src/services/presenter/relay';
 import { startHub } from './hub/hub';
 import { Reader } from './stand-ins/reader';
 
@@ -171,4 +176,36 @@ test('a song on the wall changes its key when that is held down', async () => {
   await song.getByRole('button', { name: 'G', exact: true }).click({ delay: 800 });
   await expect.poll(() => hub.messages.at(-1)).toContain('"language":"en","key":"G","verse":2');
   expect(await song.locator('header .key').textContent()).toBe('G');
+});
+
+test('a browser that asks the restarted relay before the presenter is back shows the next verse all the same', async () => {
+  const folder = join(import.meta.dirname, '..');
+  const start = (port: number) =>
+    startLibrary({ port, data: join(folder, '.data/library'), pages: join(folder, 'dist/app/browser') });
+  let library = await start(0);
+  onTestFinished(() => library.close());
+  const { host, port } = new URL(library.url);
+  const time = '1';
+  const address = `ws://${host}/readerserver/host?time=${time}&access_token=${await relayToken(time)}`;
+  const present = (html: string) =>
+    new Promise<string>((given) => {
+      const socket = new WebSocket(address);
+      socket.on('error', () => undefined);
+      socket.once('message', (id: Buffer) => {
+        socket.send(html);
+        given(id.toString());
+      });
+    });
+  const id = await present('<h1>Before</h1>');
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  onTestFinished(() => browser.close());
+  const wall = await browser.newPage();
+  await wall.goto(`http://${host}/readerserver/${id}`);
+  await shows(wall, 'Before');
+
+  await library.close();
+  library = await start(Number(port));
+  await wall.waitForResponse((answer) => answer.status() === 404);
+  await present('<h1>After</h1>');
+  await shows(wall, 'After');
 });

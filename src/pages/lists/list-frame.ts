@@ -65,8 +65,4 @@ export class ListFrame implements AfterViewInit {
   ngAfterViewInit(): void {
     this.list().scrollToTop = () => void this.content().nativeElement.scrollToTop();
   }
-
-  protected identity({ category, moduleId, timestamp, id }: StoredEntry): string {
-    return `${category}-${moduleId}-${id ?? timestamp}`;
-  }
 }

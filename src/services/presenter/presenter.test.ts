@@ -127,9 +127,11 @@ test('the public page keeps its address and gets the last text when the relay co
   expect(e.message).toContain('403');
 });
 
-test('presenter mode ends with the run, the other options stay', () => {
+test('presenter mode ends with the run, the other options stay; a second window leaves it to the first', () => {
   const values = new MemoryValues();
   const options = { autoPush: true, presenterMode: true, communicatorAddressPort: '10.0.0.1:7000' };
-  presenter(undefined, values).saveOptions(options);
+  const first = presenter(undefined, values);
+  first.saveOptions(options);
   expect(presenter(undefined, values).getOptions()).toEqual({ ...options, presenterMode: false });
+  expect(first.isPresenterMode()).toBe(true);
 });
