@@ -30,7 +30,7 @@ export abstract class DateList extends UserContentList<UserContentListingEntry> 
     };
   }
 
-  /** In the order of the entries. Days stay as the user has left them; of a new list the first one is open. */
+  /** In the order of the entries. Days stay as the user has left them; of a list or page of new ones the first is open. */
   protected grouped(
     entries: ListedEntry<UserContentListingEntry>[],
     before: readonly ListGroup<UserContentListingEntry>[],
@@ -42,11 +42,12 @@ export abstract class DateList extends UserContentList<UserContentListingEntry> 
       byDate.get(entry.date)!.push(entry);
     }
     const order = this.sortingMode === 'dateAsc' ? 1 : -1;
+    const allNew = !before.some(({ date }) => byDate.has(date));
     const dates = [...byDate.keys()].sort((a, b) => (a < b ? -order : order));
     return dates.map((date, position) => ({
       date,
       title: `${date}, ${this.texts.get(`DATE_WEEKDAY_${new Date(date).getUTCDay()}`)}`,
-      visible: open.has(date) || (!before.length && position === 0),
+      visible: open.has(date) || (allNew && position === 0),
       entries: byDate.get(date)!,
     }));
   }

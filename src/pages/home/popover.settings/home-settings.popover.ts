@@ -26,6 +26,11 @@ import { HomeService, type HomeWidgetsVisibility } from '../../../services/home'
       </ion-list>
     </ion-content>
   `,
+  styles: `
+    ion-toggle::part(label) {
+      white-space: normal;
+    }
+  `,
 })
 export class HomeSettingsPopoverPage {
   private readonly homeService = inject(HomeService);

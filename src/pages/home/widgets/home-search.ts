@@ -49,7 +49,7 @@ import { SearchScopeChips } from '../search/search-scope';
       display: flex;
       gap: 8px;
     }
-    .card p {
+    .body p {
       margin: 16px 0 8px;
     }
   `,
