@@ -93,3 +93,16 @@ test('a search over all texts tells what it could not search, and its options an
   await reader.page.locator(`${form} .recent .entry`, { hasText: 'kettl' }).click();
   await reader.page.locator(`${results} .hit`).first().waitFor();
 });
+
+test('what the reader owns does not look lost while it cannot be read', async () => {
+  const reader = await Reader.start('web');
+  reader.expectTrouble();
+  await reader.page.addInitScript(() => {
+    IDBFactory.prototype.open = () => {
+      throw new DOMException('Denied', 'SecurityError');
+    };
+  });
+  await reader.page.reload();
+  await reader.page.locator('home-notes', { hasText: 'Action failed' }).waitFor();
+  await reader.page.locator('home-highlights', { hasText: 'Action failed' }).waitFor();
+});

@@ -14,7 +14,13 @@ import { LatestCard, type LatestRow } from './latest-card';
 @Component({
   selector: 'home-notes',
   imports: [LatestCard],
-  template: `<latest-card tab="notes" titleKey="SECTION_NOTES" [rows]="rows()" (opened)="goToNote($event)" />`,
+  template: `<latest-card
+    tab="notes"
+    titleKey="SECTION_NOTES"
+    [rows]="rows()"
+    [failed]="failed()"
+    (opened)="goToNote($event)"
+  />`,
 })
 export class HomeNotesComponent {
   private readonly notesService = inject(NotesService);
@@ -22,6 +28,7 @@ export class HomeNotesComponent {
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
   private readonly notes = signal<Awaited<ReturnType<NotesService['getLatestNotes']>> | undefined>(undefined);
+  protected readonly failed = signal(false);
   protected readonly rows = computed(() =>
     this.notes()?.map(({ title, category_id, category_title }): LatestRow => ({
       icon: 'nav-notes',
@@ -41,9 +48,10 @@ export class HomeNotesComponent {
   private async refresh(): Promise<void> {
     try {
       this.notes.set(await this.notesService.getLatestNotes());
+      this.failed.set(false);
     } catch (e) {
       this.logger.error(e);
-      this.notes.update((before) => before ?? []);
+      this.failed.set(!this.notes());
     }
   }
 

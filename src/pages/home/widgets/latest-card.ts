@@ -23,7 +23,9 @@ export interface LatestRow {
       <h2>
         {{ titleKey() | text }}
         @if (!rows()?.length) {
-          <small>{{ rows() ? ('HOME_NO_ENTRIES' | text) : '&nbsp;' }}</small>
+          <small>{{
+            failed() ? ('GENERAL_ACTION_FAILED' | text) : rows() ? ('HOME_NO_ENTRIES' | text) : '&nbsp;'
+          }}</small>
         }
       </h2>
       <button type="button" class="action" (click)="viewAll()">{{ 'HOME_VIEW_ALL' | text }}</button>
@@ -68,6 +70,8 @@ export class LatestCard {
   readonly titleKey = input.required<string>();
   /** Absent until they were read. */
   readonly rows = input.required<readonly LatestRow[] | undefined>();
+  /** They couldn't be read: that is not to look as if there were none. */
+  readonly failed = input(false);
   /** The position of the tapped one. */
   readonly opened = output<number>();
   protected readonly facts = computed(() => tabs.find(({ key }) => key === this.tab())!);

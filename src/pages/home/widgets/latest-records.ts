@@ -40,7 +40,13 @@ const kinds = {
 @Component({
   selector: 'home-read, home-history, home-highlights, home-bookmarks, home-annotations',
   imports: [LatestCard],
-  template: `<latest-card [tab]="kind" [titleKey]="facts.title" [rows]="rows()" (opened)="goToEntry($event)" />`,
+  template: `<latest-card
+    [tab]="kind"
+    [titleKey]="facts.title"
+    [rows]="rows()"
+    [failed]="failed()"
+    (opened)="goToEntry($event)"
+  />`,
 })
 export class LatestRecords {
   private readonly titles = inject(RecordTitles);
@@ -59,6 +65,7 @@ export class LatestRecords {
       subtitle: moduleTitle,
     })),
   );
+  protected readonly failed = signal(false);
   private newest = 0;
 
   constructor() {
@@ -77,10 +84,12 @@ export class LatestRecords {
     const request = ++this.newest;
     try {
       const records = await this.titles.titled(await this.facts.latest());
-      if (request === this.newest) this.records.set(records);
+      if (request !== this.newest) return;
+      this.records.set(records);
+      this.failed.set(false);
     } catch (e) {
       this.logger.error(e);
-      this.records.update((before) => before ?? []);
+      this.failed.set(!this.records());
     }
   }
 
