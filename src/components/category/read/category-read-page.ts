@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   computed,
+  DestroyRef,
   Directive,
   inject,
   Injector,
@@ -71,6 +72,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   protected readonly settings = inject(SettingsService);
   protected readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
+  private readonly destroyed = inject(DestroyRef);
   protected readonly dialogs = inject(Dialogs);
   protected readonly interfaceTexts = inject(Texts);
   private readonly frame = viewChild.required(ReadFrame);
@@ -337,6 +339,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     // The rest of a long text comes when the first part is on the screen.
     requestAnimationFrame(() =>
       setTimeout(() => {
+        if (this.destroyed.destroyed) return;
         if (this.drawn.drawRest()) {
           // In the same step, lest a scroll finds the text elsewhere.
           afterNextRender({ mixedReadWrite: () => this.position.restore() }, { injector: this.injector });
