@@ -19,7 +19,7 @@ const tab = async ({ page }: Reader, name: string) => {
 
 async function install(reader: Reader, section: string, title: string): Promise<void> {
   await tab(reader, section);
-  await reader.page.getByRole('button', { name: 'Download', exact: true }).click();
+  await reader.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
   await reader.page.getByText(title).click();
   await reader.page.getByRole('button', { name: `Delete ${title}` }).waitFor();
 }

@@ -5,7 +5,7 @@ import { Reader, type ReaderOptions } from './stand-ins/reader';
 
 /** Opens the Bible tab of an app in which nothing is installed yet, and gets a Bible. */
 async function getBible(page: Page, title: string): Promise<void> {
-  await page.getByRole('button', { name: 'Download', exact: true }).click();
+  await page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
   await page.getByText(title).click();
   await page.getByRole('button', { name: `Delete ${title}` }).waitFor();
   await page.locator('page-bible ion-segment-button', { hasText: 'Books' }).click();

@@ -32,7 +32,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
 
     await openTab('Bible');
     if (setting !== 'web') {
-      await reader.page.getByRole('button', { name: 'Download', exact: true }).click();
+      await reader.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
       await reader.page.getByText('King James Version').click();
       await reader.page.getByRole('button', { name: 'Delete King James Version' }).waitFor();
       await reader.page.locator('ion-segment-button', { hasText: 'Books' }).click();
