@@ -54,6 +54,7 @@ export async function startHost({
   const server = await servePages({
     port,
     pages: () => updates.pages,
+    folderOf: (program) => updates.folderOf(program),
     folder,
     markup: () => {
       attendance.expect();

@@ -31,6 +31,8 @@ export interface PageServerOptions {
   port?: number;
   /** The built app, which an update may replace. */
   pages: () => string;
+  /** Where a file of the program lies, also of the version that an open window still runs. */
+  folderOf: (program: string) => string;
   folder: DataFolder;
   /** What goes into the head of the start page, each time it is asked for. */
   markup: () => string;
@@ -43,7 +45,14 @@ export interface PageServer {
   close(): Promise<void>;
 }
 
-export async function servePages({ port, pages, folder, markup, connected }: PageServerOptions): Promise<PageServer> {
+export async function servePages({
+  port,
+  pages,
+  folderOf,
+  folder,
+  markup,
+  connected,
+}: PageServerOptions): Promise<PageServer> {
   const secret = `/${randomBytes(18).toString('base64url')}/`;
   const server = createServer((request, response) => {
     answer(request, response).catch((e: unknown) => {
@@ -81,7 +90,7 @@ export async function servePages({ port, pages, folder, markup, connected }: Pag
     }
     const { statusCode, headers, stream } = path?.startsWith(filesAddress)
       ? await sendFrom(folder.root, ownFile(path.slice(filesAddress.length)), request)
-      : await sendFrom(pages(), program ?? path!, request);
+      : await sendFrom(program ? folderOf(program) : pages(), program ?? path!, request);
     if (program && statusCode < 400) response.setHeader('Cache-Control', 'max-age=31536000, immutable');
     response.writeHead(statusCode, headers);
     // Players break off whenever the user seeks.

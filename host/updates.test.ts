@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
@@ -39,9 +39,25 @@ test('a new version is shown once all of it is what was published, until the app
   expect(shown(start(built(folder, '1.2')))).toBe('<p>1.2</p>');
 });
 
+test('a window that was open before the update still gets the files of its own version', async () => {
+  const folder = temporaryFolder();
+  const own = built(folder, '1.0');
+  writeFileSync(join(own, 'chunk-11111111.js'), '');
+  await publishUpdate(built(folder, '1.1'), join(folder, 'published'));
+  const updates = new Updates(join(folder, 'updates'), own, join(folder, 'published'));
+  await updates.check();
+  await updates.download();
+  // Another window looks too, and the network is gone.
+  rmSync(join(folder, 'published'), { recursive: true });
+  await expect(updates.check()).rejects.toThrow();
+  await updates.install();
+  expect(updates.folderOf('chunk-11111111.js')).toBe(own);
+  expect(updates.folderOf('index.html')).toBe(updates.pages);
+});
+
 test('a published path never leads out of its folder', async () => {
   const folder = temporaryFolder();
-  const release = { version: '2', contract: 1, files: { '../../x': '' } };
+  const release = { version: '2', contract: 1, files: { 'index.html': '', '../../x': '' } };
   writeFileSync(join(folder, 'latest.json'), JSON.stringify(release));
   await expect(new Updates(join(folder, 'updates'), built(folder, '1'), folder).check()).rejects.toThrow('known');
 });

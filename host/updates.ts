@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
-import { cp, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { dirname, join, relative } from 'node:path';
 import { hostContract } from '../src/platform/host/contract';
 
 /** What stands in "latest.json" where updates are published; the files lie beside it, in a folder named by the version. */
@@ -21,6 +21,9 @@ interface Installed {
 
 const versionText = /^\d+(\.\d+)*$/;
 const path = /^(?!.*\.\.)[\w-][\w./-]*$/;
+/** The digests come the same way as the files: nobody on that way may change both. */
+const safeAddress = /^(https:|http:\/\/(localhost|127\.0\.0\.1)[:/])/;
+const patience = 60_000; // ms for a file
 const sha256 = (data: Uint8Array) => createHash('sha256').update(data).digest('hex');
 const versionOf = (pages: string): string =>
   (JSON.parse(readFileSync(join(pages, 'assets/changelog.json'), 'utf8')) as { currentVersion: string }).currentVersion;
@@ -28,8 +31,11 @@ const versionOf = (pages: string): string =>
 /** Newer versions of the app's pages, from a folder or an address. */
 export class Updates {
   private found?: Release;
+  private downloading?: Promise<void>;
+  private downloaded?: string;
   private readonly installed: string;
-  private running: string;
+  /** The pages that were shown in this run, the present ones first. */
+  private readonly shown: string[];
 
   constructor(
     private readonly folder: string,
@@ -39,48 +45,60 @@ export class Updates {
     private readonly source: string | undefined,
   ) {
     this.installed = join(folder, 'installed.json');
-    this.running = this.chosen();
+    this.shown = [this.chosen()];
   }
 
-  /** The pages that are shown now. */
+  /** The pages that a window gets when it starts. */
   get pages(): string {
-    return this.running;
+    return this.shown[0];
+  }
+
+  /** Where a file of the program lies: a window that was open before an update asks for those of its own version. */
+  folderOf(name: string): string {
+    return this.shown.find((pages) => existsSync(join(pages, name))) ?? this.pages;
   }
 
   async check(): Promise<string | undefined> {
     this.found = undefined;
     if (!this.source) return undefined;
     const release = JSON.parse((await this.read('latest.json')).toString()) as Release;
-    const usable = versionText.test(release.version) && Object.keys(release.files).every((name) => path.test(name));
-    if (!usable) throw new Error('The published update has no form that is known');
+    const names = Object.keys(release.files ?? {});
+    const whole = names.includes('index.html') && names.every((name) => path.test(name));
+    if (!versionText.test(release.version) || !whole) throw new Error('The published update has no form that is known');
     if (release.contract !== hostContract || release.version === versionOf(this.pages)) return undefined;
     this.found = release;
     return release.version;
   }
 
+  /** Once for all windows that ask. */
+  download(): Promise<void> {
+    this.downloading ??= this.fetchAll().finally(() => (this.downloading = undefined));
+    return this.downloading;
+  }
+
   /** All of it or nothing: a file that isn't what was published ends it. */
-  async download(): Promise<void> {
+  private async fetchAll(): Promise<void> {
     if (!this.found) throw new Error('There is no update');
     const { version, files } = this.found;
+    await this.tidy();
     const beside = join(this.folder, `${version}.new`);
-    await rm(beside, { recursive: true, force: true });
     for (const [name, digest] of Object.entries(files)) {
       const data = await this.read(`${version}/${name}`);
       if (sha256(data) !== digest) throw new Error(`${name} isn't what was published`);
       await mkdir(dirname(join(beside, name)), { recursive: true });
       await writeFile(join(beside, name), data);
     }
-    await rm(join(this.folder, version), { recursive: true, force: true });
     await rename(beside, join(this.folder, version));
+    this.downloaded = version;
   }
 
   async install(): Promise<void> {
-    const version = this.found?.version;
-    if (!version || !existsSync(join(this.folder, version))) throw new Error('No update was downloaded');
+    const version = this.downloaded;
+    if (!version) throw new Error('No update was downloaded');
     const notice: Installed = { version, replaced: versionOf(this.own) };
     await writeFile(`${this.installed}.new`, JSON.stringify(notice));
     await rename(`${this.installed}.new`, this.installed);
-    this.running = this.chosen();
+    this.shown.unshift(this.chosen());
   }
 
   /** A host that was itself replaced since then brings newer pages. */
@@ -96,21 +114,39 @@ export class Updates {
     return this.own;
   }
 
+  /** Takes away older versions, and what a download has left that was broken off. */
+  private async tidy(): Promise<void> {
+    await mkdir(this.folder, { recursive: true });
+    for (const name of await readdir(this.folder)) {
+      const file = join(this.folder, name);
+      if (file !== this.installed && !this.shown.includes(file)) await rm(file, { recursive: true, force: true });
+    }
+  }
+
   private async read(name: string): Promise<Buffer> {
     if (!/^https?:/.test(this.source!)) return readFile(join(this.source!, name));
-    const answer = await fetch(`${this.source!.replace(/\/$/, '')}/${name}`);
+    if (!safeAddress.test(this.source!)) throw new Error('Updates are taken over a safe connection only');
+    const address = `${this.source!.replace(/\/$/, '')}/${name}`;
+    const answer = await fetch(address, { signal: AbortSignal.timeout(patience) });
     if (!answer.ok) throw new Error(`${name}: the server answered ${answer.status}`);
     return Buffer.from(await answer.arrayBuffer());
   }
 }
 
-/** Puts a built app where `Updates` finds it. */
+/** Puts a built app where `Updates` finds it. The list comes last: whoever looks meanwhile finds a whole release. */
 export async function publishUpdate(pages: string, to: string): Promise<void> {
-  const names = readdirSync(pages, { recursive: true }) as string[];
-  const files = names.filter((name) => statSync(join(pages, name)).isFile() && path.test(name.replaceAll('\\', '/')));
   const version = versionOf(pages);
-  await cp(pages, join(to, version), { recursive: true });
-  const digests = files.map((name) => [name.replaceAll('\\', '/'), sha256(readFileSync(join(pages, name)))]);
-  const release: Release = { version, contract: hostContract, files: Object.fromEntries(digests) };
-  await writeFile(join(to, 'latest.json'), JSON.stringify(release));
+  const release: Release = { version, contract: hostContract, files: {} };
+  for (const entry of await readdir(pages, { recursive: true, withFileTypes: true })) {
+    const file = join(entry.parentPath, entry.name);
+    const name = relative(pages, file).replaceAll('\\', '/');
+    // Compressed copies are for web servers.
+    if (!entry.isFile() || !path.test(name) || /\.(br|gz)$/.test(name)) continue;
+    const published = join(to, version, name);
+    await mkdir(dirname(published), { recursive: true });
+    await copyFile(file, published);
+    release.files[name] = sha256(await readFile(published));
+  }
+  await writeFile(join(to, 'latest.json.new'), JSON.stringify(release));
+  await rename(join(to, 'latest.json.new'), join(to, 'latest.json'));
 }

@@ -12,9 +12,10 @@ export class HostUpdater extends Updater {
   async download(): Promise<void> {
     await (await this.host.socket()).calls.downloadUpdate();
   }
-  /** The new version begins with the page's next start. */
+  /** The new version begins at once, and at the beginning, where it tells that it is there. */
   async install(): Promise<void> {
     await (await this.host.socket()).calls.installUpdate();
+    history.replaceState(null, '', location.pathname);
     location.reload();
   }
   async installPackage(path: string): Promise<void> {
