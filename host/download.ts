@@ -8,7 +8,7 @@ import { unfinished, type DownloadProgress } from '../src/platform/files';
 import { moveFile, removeFile } from './app-files';
 
 const mostRedirects = 10;
-const longestSilence = 60_000; // ms
+const longestSilence = 30_000; // ms
 
 const arriving = new Set<string>();
 

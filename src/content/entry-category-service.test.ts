@@ -156,6 +156,13 @@ it('goes on after a recording that fails, and tells of it at the end', async () 
   expect(notices).toHaveLength(2);
 });
 
+it('does not try one recording after the other when nobody answers', async () => {
+  const needs = contentNeeds(folder, '127.0.0.1:1');
+  const download = vi.spyOn(needs.files, 'download');
+  await expect(new TitlesService('poems', needs, player).downloadMediaModule(1)).rejects.toThrow('ECONNREFUSED');
+  expect(download.mock.calls.length).toBeLessThan(3);
+});
+
 it('leaves nothing of a recording whose module is deleted before it has come', async () => {
   online.answers['/ext/readermobile/poems/audio/1/1/de'] = async () => {
     await service.deleteModule(book);

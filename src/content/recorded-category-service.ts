@@ -27,6 +27,9 @@ export type RecordingAddress = [entry: AddressValue, translation: AddressValue];
 const asListed = (value: AddressValue): string => String(value).replace(/^0+(?=\d+$)/, '');
 const sameAddress = (one: AddressValue, other: AddressValue): boolean => asListed(one) === asListed(other);
 
+/** Nor would the next recordings come: there is no room, or nobody answers. The user waits behind a covered screen. */
+const endsAll = /ENOSPC|ENETUNREACH|ENOTFOUND|EAI_AGAIN|ECONNREFUSED|fallen silent/;
+
 export interface RecordedModule extends ModuleDatabase {
   /** In the order of the entries, and of the translations within each. */
   getRecordings(): Promise<Recording[]>;
@@ -194,8 +197,7 @@ export abstract class RecordedCategoryService<
       const params = makeContentParams(this.category, entry, translation)!;
       const share: Progress = (percent) => progress?.(wholePercent(index + Number(percent) / 100, missing.length));
       await this.downloadMediaTranslation(moduleId, params, share).catch((e: unknown) => failures.push(e));
-      // Nor will there be room for the others.
-      if (/ENOSPC/.test(String(failures.at(-1)))) break;
+      if (endsAll.test(String(failures.at(-1)))) break;
     }
     if (failures.length) throw failures[0];
   }

@@ -1,6 +1,7 @@
 import { DeviceLog, Power, SystemBrowser } from '../device';
 import { PageBrowser } from '../web/system-browser';
 import type { HostConnection } from './connection';
+import { logEntry } from './log-entry';
 
 export class HostLog extends DeviceLog {
   constructor(
@@ -11,9 +12,8 @@ export class HostLog extends DeviceLog {
   }
 
   error(e: unknown): void {
-    const text = e instanceof Error ? (e.stack ?? String(e)) : typeof e === 'string' ? e : JSON.stringify(e);
     // The page's address holds the run's secret.
-    const entry = String(text).replaceAll(this.pageAddress, '');
+    const entry = logEntry(e).replaceAll(this.pageAddress, '');
     this.host
       .socket()
       .then(({ calls }) => calls.logError(entry))

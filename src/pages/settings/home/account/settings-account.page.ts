@@ -75,7 +75,7 @@ export class SettingsAccountPage implements OnInit {
   protected async migrateUserData(): Promise<void> {
     await this.long('MIGRATING', 'MIGRATION_FINISHED', async (share) => {
       const failures = await this.olderDatabases.migrate(share);
-      if (failures.length) throw new AggregateError(failures, failures.join('\n'));
+      if (failures.length) throw new AggregateError(failures, 'Not all files were moved');
     });
     this.needsMigration.set(await this.olderDatabases.exist());
   }

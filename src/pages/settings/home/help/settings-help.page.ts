@@ -25,9 +25,11 @@ import { MakerForm } from './maker-form';
         <form class="card" (submit)="sendMessage(); $event.preventDefault()">
           <div class="body first">
             <p>
-              {{ 'SETTINGS_HELP_TEXT' | text }}
               @if (supportEmail) {
+                {{ 'SETTINGS_HELP_TEXT' | text }}
                 <a [href]="'mailto:' + supportEmail">{{ supportEmail }}</a>
+              } @else {
+                {{ 'SETTINGS_HELP_TEXT_FORM' | text }}
               }
             </p>
             <fieldset [disabled]="sending()">
