@@ -29,11 +29,13 @@ export const songTimes = {
   },
 
   /** Until the listing has only what was typed. */
-  filterSongs: (text: string) =>
-    timeOf(
+  async filterSongs(text: string): Promise<number> {
+    await framesUntil(() => visible(`${home} .entry`));
+    return timeOf(
       () => type(filter, text),
       () => find(`${home} .entry hl-s`)?.textContent.toLowerCase() === text.toLowerCase(),
-    ),
+    );
+  },
 
   openFirstSong: () => timeOf(click(`${home} .entry`), () => visible(`${read} .text`)),
 
