@@ -26,14 +26,9 @@ export class ContentOpening {
     params: ContentParams,
     extras: OpeningExtras = {},
   ): Promise<void> {
-    const index = TabIndex[category];
-    const page = `${category}-read` as const;
     const asked: ScreenParams = { backTab: this.tabSet.selected(), ...params, ...extras, moduleId };
     const text = (open: ScreenParams) => unitKey(category, open['moduleId'], open as ContentParams);
-    const top = (await this.tabSet.stack(index)).top();
-    await this.tabSet.openIn(index, page, asked);
-    // The same link, followed again, makes no second copy of its text.
-    if (top?.page === page && text(top.params) === text(asked)) await top.close(false);
+    await this.tabSet.openIn(TabIndex[category], `${category}-read`, asked, (open) => text(open) === text(asked));
   }
 
   /** A record of the user's, with the titles of what it is about. */

@@ -69,11 +69,21 @@ export class TabSet {
     });
   }
 
-  /** Opens a screen on top of another tab and selects the tab. */
-  async openIn(index: number, page: PageName, params: ScreenParams): Promise<void> {
+  /**
+   * Opens a screen on top of another tab and selects the tab. One that shows the same there gives way, so that a link
+   * followed again makes no second copy.
+   */
+  async openIn(
+    index: number,
+    page: PageName,
+    params: ScreenParams,
+    shows: (open: ScreenParams) => boolean = () => false,
+  ): Promise<void> {
     const stack = await this.stack(index);
+    const top = stack.top();
     await stack.push(page, params, false);
     await this.select(index);
+    if (top?.page === page && shows(top.params)) await top.close(false);
   }
 
   join(index: number, stack: Stack): void {

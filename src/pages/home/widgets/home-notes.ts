@@ -58,6 +58,6 @@ export class HomeNotesComponent {
   protected goToNote(position: number): void {
     const { id, title, category_id } = this.notes()![position];
     const note = { noteId: id, noteTitle: title, categoryId: category_id, backTab: TabIndex.home };
-    void this.tabSet.openIn(TabIndex.notes, 'notes-edit', note);
+    void this.tabSet.openIn(TabIndex.notes, 'notes-edit', note, (open) => open['noteId'] === id);
   }
 }
