@@ -9,12 +9,13 @@ export class BackendService {
     this.https = usesHttps(runtime);
   }
 
-  homeURL = () => this.base(buildSettings.homeHost);
+  /** The app's own packages come from there: always the safe way, but on this machine. */
+  homeURL = () => this.base(buildSettings.homeHost, '', true);
   cloudExtURL = () => this.base(buildSettings.cloudHost, 'ext/');
   cloudExportURL = () => this.base(buildSettings.cloudHost, 'export/');
   cloudReaderMobileURL = () => this.base(buildSettings.cloudHost, 'ext/readermobile/');
   cloudReaderOnlineURL = () => this.base(buildSettings.cloudHost, 'ext/readeronline/');
-  /** Always the safe way, but on this machine. */
+  /** As safe. */
   cloudRelayURL = () => this.base(buildSettings.cloudHost, 'readerserver/', true);
   subscribeURL = () => `${this.base(buildSettings.cloudHost, 'lists/', true)}?p=subscribe&id=1`;
   readerURL = () => this.base(buildSettings.readerHost);

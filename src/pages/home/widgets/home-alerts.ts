@@ -32,6 +32,7 @@ import { LoggerService } from '../../../services/logger';
   styles: `
     .command {
       width: 100%;
+      margin-top: 10px;
     }
   `,
 })
