@@ -4,7 +4,12 @@ import type { FastifyInstance } from 'fastify';
 
 /** Packages of the apps lie beside the modules, named as the web edition asks for them: "apps/reader-windows.exe". */
 const folder = 'apps';
-const installInstructions = 'https://github.com/TheAssassin/AppImageLauncher/wiki';
+const installInstructions = `AppImageLauncher
+
+1. Install the package "appimagelauncher" for your system.
+2. Open the downloaded app with a double click, and choose to integrate it.
+The app then stands among your others, and is updated and removed like them.
+`;
 
 export function serveAppPackages(app: FastifyInstance, data: string): void {
   for (const name of ['windows', 'macos', 'linux-x64', 'linux-arm64', 'android', 'ios'].map((it) => `reader-${it}`)) {
@@ -22,6 +27,6 @@ export function serveAppPackages(app: FastifyInstance, data: string): void {
     });
   }
   app.get<{ Params: { language: string } }>('/:language/appimagelauncher-install-instructions', async (_, reply) =>
-    reply.redirect(installInstructions),
+    reply.type('text/plain; charset=utf-8').send(installInstructions),
   );
 }
