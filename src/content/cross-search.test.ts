@@ -46,7 +46,8 @@ it('finds a word in all that can be read, and names what cannot', async () => {
   expect(searched.map(({ section, module }) => `${section}${module.id}`)).toEqual(['bible1', 'bible3', 'message1', 'songs1', 'poems1']); // prettier-ignore
   const ranks = results.map(({ relevance }) => relevance!);
   expect(ranks).toEqual(ranks.toSorted((a, b) => a - b));
-  await search.readHits(results, flags('E'), 'love');
+  const unreadable = { ...results[0], section: 'bible' as const, moduleId: 2 };
+  expect(await search.readHits([...results, unreadable], flags('E'), 'love')).toEqual([unreadable]);
   expect(results.every(({ verseText }) => /<hl-s>love<\/hl-s>/i.test(verseText!))).toBe(true);
 
   const sorted = places(await search.sorted(results, 'numberAsc'));

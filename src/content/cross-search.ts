@@ -86,8 +86,9 @@ export class CrossSearch {
     for (const hit of found.results) results.push(Object.assign(hit, { section, moduleId }));
   }
 
-  /** Gives hits their texts; those of a module that can't be read stay empty. */
-  async readHits(hits: HomeSearchResult[], flags: SearchFlags, text: string): Promise<void> {
+  /** Gives hits their texts. Answers one hit of each module whose texts can't be read now. */
+  async readHits(hits: HomeSearchResult[], flags: SearchFlags, text: string): Promise<HomeSearchResult[]> {
+    const unread: HomeSearchResult[] = [];
     const modules = new Map<string, HomeSearchResult[]>();
     for (const hit of hits) {
       const module = `${hit.section} ${hit.moduleId}`;
@@ -102,9 +103,11 @@ export class CrossSearch {
           for (const hit of own) hit.verseText = oneLine(hit.verseText!);
         } catch (e) {
           this.logger.error(e);
+          unread.push(own[0]);
         }
       }),
     );
+    return unread;
   }
 
   /** By relevance all together, by number one category after the other. */

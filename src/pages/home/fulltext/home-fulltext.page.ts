@@ -77,8 +77,12 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
     return results;
   }
 
-  protected readHits(hits: HomeSearchResult[], flags: SearchFlags, text: string): Promise<void> {
-    return this.crossSearch.readHits(hits, flags, text);
+  protected async readHits(hits: HomeSearchResult[], flags: SearchFlags, text: string): Promise<void> {
+    const unread = await this.crossSearch.readHits(hits, flags, text);
+    const names = unread.map(({ section, moduleId }) =>
+      this.nameOf(section, this.modules.get(moduleKey(section, moduleId))),
+    );
+    if (names.length) this.unsearched.update((before) => [...new Set([...before, ...names])]);
   }
 
   protected sorted(hits: readonly HomeSearchResult[], mode: SearchSorting): Promise<readonly HomeSearchResult[]> {
