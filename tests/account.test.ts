@@ -58,7 +58,7 @@ const marked = ({ page }: Reader) =>
 test('what was marked on the phone and on the desktop is on all three after a merge and an overwrite', async () => {
   const [phone, desktop, web] = await Promise.all((['android', 'desktop', 'web'] as const).map((s) => Reader.start(s)));
   await phone.page.locator('tab-bar').getByRole('button', { name: 'Bible' }).click();
-  await button(phone.page, 'Download').click();
+  await phone.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
   await phone.page.getByText('King James Version').click();
   await button(phone.page, 'Delete King James Version').waitFor();
   await openJohn3(phone);

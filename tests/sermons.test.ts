@@ -53,7 +53,7 @@ test.each([message, kor])(
 
     await openTab(tab);
     if (setting !== 'web') {
-      await button('Download').click();
+      await home.getByRole('button', { name: 'Download', exact: true }).click();
       for (const module of ['Beispielpredigten', 'Sample Sermons']) {
         await page.getByText(module).click();
         await button(`Delete ${module}`).waitFor();

@@ -70,7 +70,7 @@ test('a section that is switched off leaves the menus, and comes back to the lef
 test('recordings are saved and deleted, a whole module or one by one', async () => {
   const reader = await Reader.start('android');
   await reader.page.locator('tab-bar').getByRole('button', { name: 'Message' }).click();
-  await button(reader.page, 'Download').click();
+  await reader.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
   await reader.page.getByText('Beispielpredigten').click();
   await button(reader.page, 'Delete Beispielpredigten')
     .or(reader.page.getByLabel(/^Delete .*Beispielpredigten/))

@@ -24,7 +24,7 @@ test('a song is found, sung in any key and language, heard, and there without a 
   };
 
   await openTab();
-  await button('Download').click();
+  await home().getByRole('button', { name: 'Download', exact: true }).click();
   await page.getByText('Sample Songbook').click();
   await button('Delete Sample Songbook').waitFor();
   await page.locator('ion-loading').waitFor({ state: 'detached' });

@@ -14,7 +14,7 @@ async function openTab(page: Page, name: string): Promise<void> {
 /** In the apps nothing is installed yet. */
 async function getModules(page: Page, section: string, modules: string[]): Promise<void> {
   if (page.url().includes('localhost')) return;
-  await page.getByRole('button', { name: 'Download', exact: true }).click();
+  await page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
   for (const module of modules) {
     await page.getByText(module).click();
     await page.getByRole('button', { name: `Delete ${module}` }).waitFor();
