@@ -91,3 +91,27 @@ test('verses stay selected when another window deletes the chosen note meanwhile
   await page.getByText('This note has been deleted meanwhile').waitFor();
   await page.locator('page-bible-read .text.selected').waitFor();
 }, 60000);
+
+test('who reads in the dark is not dazzled by what is opened from the text', async () => {
+  const reader = await Reader.start('web', { size: 'phone' });
+  await reader.restart({ fragment: '#/en/bible/1/43/3/16' });
+  const { page } = reader;
+  const paper = () =>
+    page
+      .locator('ion-nav:visible > :last-child ion-content')
+      .last()
+      .evaluate((content) => getComputedStyle(content).getPropertyValue('--paper'));
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.locator('ion-popover').getByText('Text settings').click();
+  await page.getByRole('button', { name: 'Dark' }).click();
+  const dark = '#16181a';
+  await expect.poll(paper).toBe(dark);
+  await page.goBack();
+  await page.locator('ion-popover').last().waitFor({ state: 'detached' });
+  for (const name of ['Parallels', 'Translations']) {
+    await page.getByRole('button', { name, exact: true }).click();
+    await page.locator(`page-bible-read-${name.toLowerCase()} .entry`).first().waitFor();
+    expect(await paper()).toBe(dark);
+    await page.locator(`page-bible-read-${name.toLowerCase()} back-button ion-button`).click();
+  }
+});
