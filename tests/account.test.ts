@@ -57,10 +57,7 @@ const marked = ({ page }: Reader) =>
 
 test('what was marked on the phone and on the desktop is on all three after a merge and an overwrite', async () => {
   const [phone, desktop, web] = await Promise.all((['android', 'desktop', 'web'] as const).map((s) => Reader.start(s)));
-  await phone.page.locator('tab-bar').getByRole('button', { name: 'Bible' }).click();
-  await phone.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
-  await phone.page.getByText('King James Version').click();
-  await button(phone.page, 'Delete King James Version').waitFor();
+  await phone.getModules('Bible', 'King James Version');
   await openJohn3(phone);
   await mark(phone, 16, 'Yellow');
   await openAccount(phone);
@@ -171,7 +168,7 @@ test('nothing in a backup is run, wherever it is shown', async () => {
   await page.locator('input[type=file]').setInputFiles(file);
   await restore(reader, 'Restore', 'Merge');
   for (const section of ['Home', 'Notes', 'Highlights', 'Annotations']) {
-    await page.locator('left-menu').getByRole('button', { name: section, exact: true }).click();
+    await reader.openTab(section);
     await page.waitForTimeout(700);
   }
   await openJohn3(reader);

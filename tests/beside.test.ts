@@ -1,27 +1,5 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { Reader } from './stand-ins/reader';
-
-async function openTab(page: Page, name: string): Promise<void> {
-  const tab = page.locator('tab-bar').getByRole('button', { name, exact: true });
-  if (await tab.count()) return tab.click();
-  const menu = page.locator('menu-button').first();
-  if (await menu.isVisible()) await menu.click();
-  await page.locator('left-menu').getByRole('button', { name, exact: true }).click();
-}
-
-/** For the first time; in the apps nothing is installed yet. */
-async function open(page: Page, name: string, section: string, modules: string[]): Promise<void> {
-  await openTab(page, name);
-  if (page.url().includes('localhost')) return;
-  await page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
-  for (const module of modules) {
-    await page.getByText(module).click();
-    await page.getByRole('button', { name: `Delete ${module}` }).waitFor();
-    await page.locator('ion-loading').waitFor({ state: 'detached' });
-  }
-  await page.locator('ion-segment-button', { hasText: section }).click();
-}
 
 test('a recording is heard, saved, heard without a network and deleted again, and goes on where it was', async () => {
   const reader = await Reader.start('android');
@@ -30,7 +8,7 @@ test('a recording is heard, saved, heard without a network and deleted again, an
   const tap = (name: string) => controls.getByRole('button', { name, exact: true }).click();
   const seconds = async () => Number((await controls.locator('.times button').textContent())!.split(':').at(-1));
 
-  await open(page, 'Poems', 'Poems', ['Sample Poems']);
+  await reader.getModules('Poems', 'Sample Poems');
   await page.locator('page-poems .entry').first().click();
   await page.locator('page-poems-translations').getByRole('button', { name: 'To Whoever Opens This' }).click();
   await page.getByRole('button', { name: 'Recording' }).click();
@@ -66,7 +44,7 @@ test('a recording is heard, saved, heard without a network and deleted again, an
 test('verses stay selected when another window deletes the chosen note meanwhile', async () => {
   const reader = await Reader.start('web');
   const { page } = reader;
-  await openTab(page, 'Bible');
+  await reader.openTab('Bible');
   await page.getByText('John', { exact: true }).click();
   await page.getByRole('button', { name: '3', exact: true }).click();
   await page.locator('page-bible-read [data-verse="16"] .text').click();

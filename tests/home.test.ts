@@ -14,7 +14,7 @@ async function searchFor(page: Page, text: string): Promise<void> {
 
 describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
   test('a new reader chooses a language, searches all texts, marks what is found, and finds the mark a year later', async () => {
-    const reader = await Reader.start(setting, { greeted: false });
+    const reader = await Reader.start(setting, { fragment: '' });
     const { page } = reader;
     await tapOn(page, 'page-home-welcome', 'Deutsch');
     await tapOn(page, 'page-home-welcome', 'Weiter');

@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { Reader } from './stand-ins/reader';
 
 test('a reader looks through the marks of a text beside it, and deletes them there', async () => {
-  const reader = await Reader.start('web', { size: 'phone' });
-  await reader.restart({ fragment: '#/tabs/songs/songs-read/1/1/en' });
+  const reader = await Reader.start('web', { size: 'phone', fragment: '#/tabs/songs/songs-read/1/1/en' });
   const { page } = reader;
   const verse = (key: string) => page.locator(`[data-verse="${key}"]`);
   const menu = page.locator('marks-menu');
@@ -34,8 +33,7 @@ test('a reader looks through the marks of a text beside it, and deletes them the
 });
 
 test('the history leads back to what was read for a while, in the translation of then', async () => {
-  const reader = await Reader.start('web');
-  await reader.restart({ fragment: '#/en/bible/1/43/3/16' });
+  const reader = await Reader.start('web', { fragment: '#/en/bible/1/43/3/16' });
   const { page } = reader;
   const title = () => page.locator('page-bible-read h1').textContent();
   await page.locator('[data-verse="16"] .selected').waitFor();

@@ -8,22 +8,6 @@ import { relayToken } from '../src/services/presenter/relay';
 import { startHub } from './hub/hub';
 import { Reader } from './stand-ins/reader';
 
-const tab = async ({ page }: Reader, name: string) => {
-  const entry = page.locator('left-menu').getByRole('button', { name, exact: true });
-  // Beside the web edition the menu is always open.
-  if (!(await entry.isVisible())) {
-    await page.evaluate(() => (document.querySelector('ion-menu') as HTMLIonMenuElement).open());
-  }
-  await entry.click();
-};
-
-async function install(reader: Reader, section: string, title: string): Promise<void> {
-  await tab(reader, section);
-  await reader.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
-  await reader.page.getByText(title).click();
-  await reader.page.getByRole('button', { name: `Delete ${title}` }).waitFor();
-}
-
 const shows = (page: Page, text: string) =>
   expect.poll(() => page.locator('#output').textContent(), { timeout: 8000 }).toContain(text);
 
@@ -31,10 +15,10 @@ test('what is tapped stands on every wall, also after each connection was lost o
   const reader = await Reader.start('desktop');
   let hub = await startHub();
   onTestFinished(() => hub.close());
-  await install(reader, 'Bible', 'King James Version');
-  await install(reader, 'Poems', 'Sample Poems');
+  await reader.getModules('Bible', 'King James Version');
+  await reader.getModules('Poems', 'Sample Poems');
 
-  await tab(reader, 'Presenter');
+  await reader.openTab('Presenter');
   const presenter = reader.page.locator('page-presenter');
   await presenter.locator('input.field').fill(hub.address);
   await presenter.getByRole('button', { name: 'Connect', exact: true }).click();
@@ -61,8 +45,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await reader.page.bringToFront();
   await presenter.getByText('Presenter mode').click();
 
-  await tab(reader, 'Bible');
-  await reader.page.locator('ion-segment-button', { hasText: 'Books' }).click();
+  await reader.openTab('Bible');
   await reader.page.getByText('John', { exact: true }).click();
   await reader.page.getByRole('button', { name: '3', exact: true }).click();
   const verse = (number: number) => reader.page.locator(`page-bible-read [data-verse="${number}"]`);
@@ -87,7 +70,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
   hub.say({ action: 'live-push', section: 'poems', data: { ...poem, module: 99 } });
   hub.say({ action: 'live-push', section: 'poems', data: { ...poem, number: '<img src=x>' } });
   hub.say({ action: 'live-push', section: 'poems', data: poem });
-  await tab(reader, 'Presenter');
+  await reader.openTab('Presenter');
   await presenter.getByRole('button', { name: 'Monitor' }).click();
   const monitor = reader.page.locator('page-presenter-monitor');
   await monitor.getByText('If one of them should stay with you').waitFor();
@@ -101,7 +84,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
 test('a paragraph, a verse of a song and a quotation stand on the public page, each with its lines', async () => {
   const reader = await Reader.start('web');
   const { page } = reader;
-  await tab(reader, 'Presenter');
+  await reader.openTab('Presenter');
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await page.getByRole('button', { name: 'Copy link' }).click();
   await page.getByText('Link copied').waitFor();
@@ -109,7 +92,7 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await wall.goto(await page.evaluate(() => navigator.clipboard.readText()));
   await page.bringToFront();
 
-  await tab(reader, 'Bible');
+  await reader.openTab('Bible');
   await page.getByText('John', { exact: true }).click();
   await page.getByRole('button', { name: '3', exact: true }).click();
   await page.locator('page-bible-read [data-verse="16"] .text').click();
@@ -134,15 +117,15 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
     await page.getByRole('button', { name: 'Present', exact: true }).click();
     return verse.locator('p').last();
   };
-  await tab(reader, 'Message');
+  await reader.openTab('Message');
   const paragraph = await openFirst('message');
   await shows(wall, (await paragraph.textContent())!.slice(-40));
-  await tab(reader, 'Songs');
+  await reader.openTab('Songs');
   const verse = await openFirst('songs');
   await shows(wall, (await verse.innerText()).split('\n')[1]);
   expect(await wall.locator('#output br').count()).toBeGreaterThan(0);
 
-  await tab(reader, 'Notes');
+  await reader.openTab('Notes');
   await page.locator('page-notes').getByText('Sunday').click();
   await page.locator('page-notes-category').getByText('Light').click();
   await page.locator('page-notes-edit qp').click();
@@ -151,22 +134,23 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
 });
 
 test('a song on the wall changes its key when that is held down', async () => {
-  const reader = await Reader.start('desktop');
+  // It ends last, or the app would rightly complain.
   const hub = await startHub();
   onTestFinished(() => hub.close());
+  const reader = await Reader.start('desktop');
   const { page } = reader;
-  await install(reader, 'Songs', 'Sample Songbook');
-  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await reader.getModules('Songs', 'Sample Songbook');
+  await page.locator('page-songs ion-segment-button', { hasText: 'Manage' }).click();
   await page.getByRole('button', { name: 'Download musicsheets' }).click();
   await page.getByRole('button', { name: 'Delete musicsheets' }).waitFor();
-  await tab(reader, 'Presenter');
+  await reader.openTab('Presenter');
   const presenter = page.locator('page-presenter');
   await presenter.locator('input.field').fill(hub.address);
   await presenter.getByRole('button', { name: 'Connect', exact: true }).click();
   await presenter.getByRole('button', { name: 'Monitor' }).waitFor();
   await presenter.getByText('Presenter mode').click();
 
-  await tab(reader, 'Songs');
+  await reader.openTab('Songs');
   await page.locator('page-songs ion-segment-button', { hasText: 'Songs' }).click();
   await page.locator('page-songs input[type="search"]').fill('8');
   await page.locator('page-songs input[type="search"]').press('Enter');

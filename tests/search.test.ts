@@ -15,8 +15,7 @@ async function searchFor(page: Page, text: string, taps = 1): Promise<void> {
 
 describe('a search', () => {
   const open = async (fragment = '#/tabs/bible/bible-home/1', options?: ReaderOptions) => {
-    const reader = await Reader.start('web', options);
-    await reader.restart({ fragment });
+    const reader = await Reader.start('web', { ...options, fragment });
     return { reader, page: reader.page };
   };
 

@@ -43,24 +43,10 @@ test.each([message, kor])(
     const reader = await Reader.start(setting);
     let { page } = reader;
     const home = page.locator(`page-${category}`);
-    const openTab = (name: string) =>
-      reader.page
-        .locator(setting === 'web' ? 'left-menu' : 'tab-bar')
-        .getByRole('button', { name, exact: true })
-        .click();
     const paragraph = (number: number) => reader.page.locator(`page-${category}-read [data-verse="${number}"]`).last();
     const button = (name: string) => reader.page.getByRole('button', { name, exact: true });
 
-    await openTab(tab);
-    if (setting !== 'web') {
-      await home.getByRole('button', { name: 'Download', exact: true }).click();
-      for (const module of ['Beispielpredigten', 'Sample Sermons']) {
-        await page.getByText(module).click();
-        await button(`Delete ${module}`).waitFor();
-        await page.locator('ion-loading').waitFor({ state: 'detached' });
-      }
-      await home.locator('ion-segment-button', { hasText: 'Sermons' }).click();
-    }
+    await reader.getModules(tab, 'Beispielpredigten', 'Sample Sermons');
     if ((await home.locator('.module').textContent())?.includes('DE')) {
       await home.locator('.module').click();
       await page.locator('module-picker').getByText('EN', { exact: true }).click();
@@ -114,9 +100,9 @@ test.each([message, kor])(
     await page.waitForTimeout(500);
     await reader.restart({ killed: true });
     ({ page } = reader);
-    await openTab(tab);
+    await reader.openTab(tab);
     await paragraph(3).locator('hl-1').first().waitFor();
-    await openTab('Notes');
+    await reader.openTab('Notes');
     const notes = page.locator('tab-pane:not(.unselected)');
     await notes.getByText('Uncategorized').click();
     await notes.getByText('Evening').waitFor();
@@ -144,15 +130,8 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   // This edition has one sermon more.
   await publishOtherEdition(modules, findSample('message', 1)!);
   const reader = await Reader.start('desktop', { modules });
-  const openTab = () => reader.page.locator('tab-bar').getByRole('button', { name: 'Message' }).click();
-  await openTab();
   const home = reader.page.locator('page-message');
-  await home.getByRole('button', { name: 'Download', exact: true }).click();
-  for (const module of ['Beispielpredigten', 'Sample Sermons']) {
-    await home.getByText(module).click();
-    await home.getByRole('button', { name: `Delete ${module}` }).waitFor();
-    await reader.page.locator('ion-loading').waitFor({ state: 'detached' });
-  }
+  await reader.getModules('Message', 'Beispielpredigten', 'Sample Sermons');
   await home.locator('.module').click();
   await reader.page.locator('module-picker').getByText('EN', { exact: true }).click();
   await home.locator('ion-segment-button', { hasText: 'Sermons' }).click();
@@ -163,7 +142,7 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   damage(join(reader.data, 'message2.db'));
   await publishOtherEdition(modules, findSample('message', 1)!);
   await reader.restart();
-  await openTab();
+  await reader.openTab('Message');
   await reader.page.locator('page-message-read .title').click();
   await reader.page.getByText("Can't be read: Beispielpredigten").waitFor();
   await reader.page.locator('dialog-header').getByRole('button', { name: 'Close' }).click();
@@ -173,17 +152,16 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   await reader.page.locator('page-message-read .text').first().waitFor({ state: 'attached' });
   await reader.page.getByRole('button', { name: 'Update all' }).click();
   await reader.page.getByText('An update has removed this text: 65-1128 - The Door That Opens Inward').waitFor();
-  await openTab();
+  await reader.openTab('Message');
   await reader.page.locator('page-message').getByText('Counting Ninety-Nine').click();
   await reader.page.locator('page-message-read .text').first().waitFor();
 }, 120_000);
 
 test('a long sermon offers the place where it was left, and a quick Back leaves only the sermon', async () => {
   const reader = await Reader.start('web');
-  const openTab = () => reader.page.locator('left-menu').getByRole('button', { name: 'Message' }).click();
   const paragraph = (number: number) => reader.page.locator(`page-message-read [data-verse="${number}"]`);
   const top = async () => Math.round((await paragraph(200).boundingBox())!.y);
-  await openTab();
+  await reader.openTab('Message');
   const entry = (title: string) => reader.page.locator('page-message .entry', { hasText: title });
   const sermon = entry('Questions by the Fire');
   await sermon.click();
@@ -204,6 +182,6 @@ test('a long sermon offers the place where it was left, and a quick Back leaves 
   expect(before).toBeGreaterThan(100);
   await reader.page.waitForTimeout(500);
   await reader.restart({ killed: true });
-  await openTab();
+  await reader.openTab('Message');
   await expect.poll(top, { timeout: 8000 }).toBe(before);
 }, 60_000);

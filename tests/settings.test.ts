@@ -20,8 +20,7 @@ test('a setting that cannot be had or kept says so, and the app stays usable', a
   await page.route('**/de.json', (route) => route.abort());
   await page.goto('about:blank');
   await page.goto(`${address}#/de`);
-  await page.locator('menu-button:visible').click();
-  await page.locator('left-menu').getByRole('button', { name: 'Settings' }).click();
+  await reader.openTab('Settings');
   await page.getByText('General').click();
   await language.filter({ hasText: 'EN English' }).waitFor();
   await chooseGerman();
@@ -69,12 +68,7 @@ test('a section that is switched off leaves the menus, and comes back to the lef
 
 test('recordings are saved and deleted, a whole module or one by one', async () => {
   const reader = await Reader.start('android');
-  await reader.page.locator('tab-bar').getByRole('button', { name: 'Message' }).click();
-  await reader.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
-  await reader.page.getByText('Beispielpredigten').click();
-  await button(reader.page, 'Delete Beispielpredigten')
-    .or(reader.page.getByLabel(/^Delete .*Beispielpredigten/))
-    .waitFor();
+  await reader.getModules('Message', 'Beispielpredigten');
   await openSettings(reader, 'Downloads');
   const { page } = reader;
   await page.locator('page-settings-downloads').getByText('Message').click();

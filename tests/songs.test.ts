@@ -14,16 +14,12 @@ test('a song is found, sung in any key and language, heard, and there without a 
   const home = () => reader.page.locator('page-songs');
   const song = () => reader.page.locator('page-songs-read');
   const button = (name: string) => reader.page.getByRole('button', { name, exact: true });
-  const openTab = async () => {
-    await reader.page.locator('menu-button:visible').first().click();
-    await reader.page.locator('left-menu').getByRole('button', { name: 'Songs', exact: true }).click();
-  };
   const choose = async (item: string) => {
     await song().getByRole('button', { name: 'More', exact: true }).click();
     await reader.page.locator('page-popover-more ion-item', { hasText: item }).click();
   };
 
-  await openTab();
+  await reader.openTab('Songs');
   await home().getByRole('button', { name: 'Download', exact: true }).click();
   await page.getByText('Sample Songbook').click();
   await button('Delete Sample Songbook').waitFor();
@@ -74,7 +70,7 @@ test('a song is found, sung in any key and language, heard, and there without a 
   await reader.restart({ killed: true });
   await reader.endNetwork();
   ({ page } = reader);
-  await openTab();
+  await reader.openTab('Songs');
   await expect.poll(() => sheet().getAttribute('alt')).toBe('8 - The Stone Was Moved, G');
   const width = async () => (await sheet().boundingBox())!.width;
   const whole = await width();
@@ -116,8 +112,7 @@ test('the words of a song are there, whatever else is missing', async () => {
     await page.locator('ion-loading').waitFor({ state: 'detached' });
   };
 
-  await page.locator('menu-button:visible').first().click();
-  await page.locator('left-menu').getByRole('button', { name: 'Songs', exact: true }).click();
+  await reader.openTab('Songs');
   await home.getByRole('button', { name: 'Download', exact: true }).click();
   await page.getByText('Sample Songbook').click();
   await page.getByRole('button', { name: 'Delete Sample Songbook' }).waitFor();

@@ -14,20 +14,16 @@ const entered = (reader: Reader) => reader.page.evaluate(() => (window as unknow
 describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
   test('the screens that were open are open again after a restart, also after a kill', async () => {
     const reader = await Reader.start(setting, { ownScreens: true });
-    const openTab = async (name: string) => {
-      const bar = setting === 'web' ? 'left-menu' : 'tab-bar';
-      await reader.page.locator(bar).getByRole('button', { name, exact: true }).click();
-    };
     const address = () => reader.page.evaluate(() => location.hash);
 
-    await openTab('Bible');
+    await reader.openTab('Bible');
     await reader.page.getByText('Open a text').click();
     await reader.page.getByText('Next chapter').click();
     await reader.page.getByText('Next chapter').click();
     await expect.poll(address).toBe('#/tabs/bible/bible-read/1/43/3');
     await expect.poll(() => entered(reader)).toEqual(['shelf entered', 'text 1 entered', 'shelf left']);
 
-    await openTab('Notes');
+    await reader.openTab('Notes');
     await expect.poll(address).toBe('#/tabs/notes/notes-home');
     await expect.poll(() => entered(reader)).toContain('text 3 left');
     // The host confirms what it has stored.
@@ -35,7 +31,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
 
     for (const killed of [false, true]) {
       await reader.restart({ killed });
-      await openTab('Bible');
+      await reader.openTab('Bible');
       await reader.page.getByText('Chapter 3').waitFor();
       await expect.poll(() => entered(reader)).toEqual(['text 3 entered']);
     }
@@ -81,10 +77,7 @@ test('a section whose code cannot be had says so, and opens when it can', async 
 
 test('whoever answers in the place of a killed host gets no script into the app, nor into its next run', async () => {
   const reader = await Reader.start('desktop');
-  const openSettings = async () => {
-    await reader.page.locator('menu-button:visible').click();
-    await reader.page.locator('left-menu').getByRole('button', { name: 'Settings' }).click();
-  };
+  const openSettings = () => reader.openTab('Settings');
   const { port } = new URL(reader.page.url());
   await reader.killHost();
   const asked: string[] = [];
@@ -129,8 +122,7 @@ test('a link in a text opens in the browser of the system, and the app stays', a
 test('settings apply at once and are kept', async () => {
   const reader = await Reader.start('desktop');
   const { page } = reader;
-  await page.locator('menu-button:visible').click();
-  await page.locator('left-menu').getByRole('button', { name: 'Settings' }).click();
+  await reader.openTab('Settings');
   await page.getByText('General').click();
   await page.locator('setting-choice.language').click();
   await page.getByRole('radio', { name: 'DE Deutsch' }).click();

@@ -1,26 +1,6 @@
-import type { Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import type { Setting } from '../src/platform/runtime';
 import { Reader } from './stand-ins/reader';
-
-async function openTab(page: Page, name: string): Promise<void> {
-  const tab = page.locator('tab-bar').getByRole('button', { name, exact: true });
-  if (await tab.isVisible()) return tab.click();
-  // In the web edition the menu stands beside the screens.
-  if (!page.url().includes('localhost')) await page.locator('menu-button:visible').first().click();
-  await page.locator('left-menu').getByRole('button', { name, exact: true }).click();
-}
-
-/** In the apps nothing is installed yet. */
-async function getModules(page: Page, section: string, modules: string[]): Promise<void> {
-  if (page.url().includes('localhost')) return;
-  await page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
-  for (const module of modules) {
-    await page.getByText(module).click();
-    await page.getByRole('button', { name: `Delete ${module}` }).waitFor();
-  }
-  await page.locator('ion-segment-button:visible', { hasText: section }).click();
-}
 
 describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (setting) => {
   test('a reader studies a text from a search to a note, and goes on with it on the next day', async () => {
@@ -32,8 +12,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
       place.getByRole('button', { name, exact: true }).click();
     const back = (screen: string) => reader.page.locator(`page-${screen} back-button ion-button`).click();
 
-    await openTab(reader.page, 'Bible');
-    await getModules(reader.page, 'Search', ['King James Version', 'American Standard Version']);
+    await reader.getModules('Bible', 'King James Version', 'American Standard Version');
 
     // The whole translation is searched, and the hits narrowed.
     await reader.page.locator('page-bible ion-segment-button', { hasText: 'Search' }).click();
@@ -122,7 +101,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await reader.page.getByText('Added to note').waitFor();
 
     await reader.restart({ killed: setting !== 'web' });
-    await openTab(reader.page, 'Bible');
+    await reader.openTab('Bible');
     await verse(22).locator('.annotation', { hasText: 'For whom?' }).waitFor();
     await tap('More', text());
     await reader.page.locator('ion-popover').getByText('Annotations').click();
@@ -145,8 +124,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
 
     // A text with a recording is heard, and saved for times without a network.
     await tap('Back', results());
-    await openTab(reader.page, 'Poems');
-    await getModules(reader.page, 'Poems', ['Sample Poems']);
+    await reader.getModules('Poems', 'Sample Poems');
     await reader.page.locator('page-poems .entry').first().click();
     await reader.page.locator('page-poems-translations').getByRole('button', { name: 'To Whoever Opens' }).click();
     await tap('Recording');
@@ -158,7 +136,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
       await controls.getByRole('button', { name: 'Delete', exact: true }).waitFor();
     }
 
-    await openTab(reader.page, 'Notes');
+    await reader.openTab('Notes');
     await reader.page.locator('page-notes').getByText('Sunday "school"').click();
     await reader.page.locator('page-notes-category').getByText('Lamps').click();
     const verses = reader.page.locator('page-notes-edit q-b p');

@@ -8,7 +8,8 @@ const modules = temporaryFolder();
 test('a text that was read shows its newer words after an update', async () => {
   const poems = findSample('poems', 1)!;
   await makeSamples(modules, [poems]);
-  const { page } = await Reader.start('desktop', { modules });
+  const reader = await Reader.start('desktop', { modules });
+  const { page } = reader;
   const section = (name: string) => page.locator('page-poems ion-segment-button', { hasText: name });
   const verse = page.locator('page-poems-read', { hasText: 'Then knead it' });
   const openPoem = async () => {
@@ -19,11 +20,7 @@ test('a text that was read shows its newer words after an update', async () => {
     return verse.textContent();
   };
 
-  await page.locator('menu-button:visible').click();
-  await page.locator('left-menu').getByRole('button', { name: 'Poems', exact: true }).click();
-  await page.locator('page-poems').getByRole('button', { name: 'Download', exact: true }).click();
-  await page.getByText('Sample Poems').click();
-  await page.getByRole('button', { name: 'Delete Sample Poems' }).waitFor();
+  await reader.getModules('Poems', 'Sample Poems');
   expect(await openPoem()).toContain('The oven should only be mild');
 
   await publishOtherEdition(modules, poems);

@@ -20,8 +20,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     const openTab = async (name: string) => {
       // The tabs are below a phone's keyboard.
       await reader.page.evaluate(() => (document.activeElement as HTMLElement).blur());
-      const menu = reader.page.locator(setting === 'web' ? 'left-menu' : 'tab-bar');
-      await menu.getByRole('button', { name, exact: true }).click();
+      await reader.openTab(name);
     };
     const editor = () => reader.page.locator('page-notes-edit .editor');
     const more = async (choice: string) => {
@@ -30,13 +29,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     };
     const panel = () => reader.page.locator('page-notes-edit read-highlight-panel');
 
-    await openTab('Bible');
-    if (setting !== 'web') {
-      await reader.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
-      await reader.page.getByText('King James Version').click();
-      await reader.page.getByRole('button', { name: 'Delete King James Version' }).waitFor();
-      await reader.page.locator('ion-segment-button', { hasText: 'Books' }).click();
-    }
+    await reader.getModules('Bible', 'King James Version');
 
     // Headings and colours
     await openTab('Notes');

@@ -16,7 +16,7 @@ test('notes are listed, filtered, found by their words, and deleted', async () =
     await category.getByText(title, { exact: true }).waitFor();
   };
 
-  await page.locator('tab-bar').getByRole('button', { name: 'Notes', exact: true }).click();
+  await reader.openTab('Notes');
   await page.getByRole('button', { name: 'New category' }).click();
   await category.locator('.title-field').fill('Tom & <Ann>');
   await write('Beta <1>', 'Ninety and nine');

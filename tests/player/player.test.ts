@@ -41,11 +41,10 @@ beforeAll(async () => {
 afterAll(() => recordings.close());
 beforeEach(async () => {
   reader = await Reader.start('web', { ownScreens: true });
-  await openTab('Bible');
+  await reader.openTab('Bible');
   await reader.page.waitForFunction(() => 'player' in window);
 });
 
-const openTab = (name: string) => reader.page.locator('left-menu').getByRole('button', { name }).click();
 const bar = () => reader.page.locator('global-player');
 const button = (name: 'Play' | 'Pause') => bar().getByRole('button', { name });
 const place = async () => {
@@ -70,7 +69,7 @@ const play = (name: string, location: number) =>
 test('a recording plays on while the user goes elsewhere, until the bar in the menu pauses it', async () => {
   await play('sermon', 1000);
   await bar().getByText('The sermon').waitFor();
-  await openTab('Notes');
+  await reader.openTab('Notes');
   await playsOnFrom(1000);
   await button('Pause').click();
   await button('Play').waitFor();

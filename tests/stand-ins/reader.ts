@@ -1,14 +1,19 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { once } from 'node:events';
+import { once as event } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
-import { expect, onTestFinished } from 'vitest';
+import { afterAll, expect, onTestFinished } from 'vitest';
 import { findBrowser } from '../../host/app-window';
 import { type Library, startLibrary } from '../../library/server';
 import type { Setting } from '../../src/platform/runtime';
+import { once } from '../../src/services/once';
+
+/** One for all tests of a file; each has a profile of its own. */
+const browser = once(() => chromium.launch({ executablePath: findBrowser() }));
+afterAll(async () => (await browser()).close());
 
 const root = join(import.meta.dirname, '../..');
 const sizes = { phone: { width: 390, height: 844 }, desktop: { width: 1200, height: 800 } };
@@ -19,9 +24,12 @@ export interface ReaderOptions {
   size?: keyof typeof sizes;
   /** The library's folder, when a test changes what is in it. */
   modules?: string;
-  /** The test closes the greeting of a first start itself. */
-  greeted?: boolean;
+  /** Where it opens, instead of the first screen. */
+  fragment?: string;
 }
+
+/** A link that says the language: whoever comes without one is greeted, and asked for it. */
+const english = '#/en';
 
 /** The app as a person has it: started, clicked, closed or killed, and started again with what it kept. */
 export class Reader {
@@ -44,21 +52,21 @@ export class Reader {
   /** For one test, which fails when the page has complained. */
   static async start(
     setting: Setting,
-    { ownScreens = false, size, modules, greeted = true }: ReaderOptions = {},
+    { ownScreens = false, size, modules, fragment = english }: ReaderOptions = {},
   ): Promise<Reader> {
     const pages = join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
     const library = await startLibrary({ port: 0, data: modules ?? join(root, '.data/library'), pages });
     const usual = setting === 'desktop' || setting === 'web' ? 'desktop' : 'phone';
     const reader = new Reader(setting, mkdtempSync(join(tmpdir(), 'reader-test-')), pages, library, size ?? usual);
     onTestFinished(() => reader.end());
-    reader.context = await chromium.launchPersistentContext(join(reader.folder, 'browser'), {
-      executablePath: findBrowser(),
+    reader.context = await (
+      await browser()
+    ).newContext({
       viewport: sizes[reader.size],
       hasTouch: reader.size === 'phone',
       permissions: ['clipboard-read', 'clipboard-write'],
     });
-    await reader.open();
-    if (greeted) await reader.closeWelcome();
+    await reader.open(fragment);
     return reader;
   }
 
@@ -99,11 +107,31 @@ export class Reader {
     await this.context.setOffline(offline);
   }
 
-  /** A new reader is greeted. */
-  private async closeWelcome(): Promise<void> {
-    const welcome = this.page.locator('page-home-welcome');
-    await welcome.locator('ion-footer button').click();
-    await welcome.waitFor({ state: 'detached' });
+  /** By the bar below the screens where it has the tab, else by the menu. */
+  async openTab(name: string): Promise<void> {
+    const inBar = this.page.locator(`tab-bar .tab-button:not(.tab-hidden)[aria-label="${name}"]`);
+    if (this.setting !== 'web' && (await inBar.count())) return inBar.click();
+    const besideScreens = this.setting === 'web' && this.size === 'desktop';
+    // As with a stroke from the edge: not every screen has the button.
+    if (!besideScreens)
+      await this.page
+        .locator('ion-menu')
+        .first()
+        .evaluate((menu: HTMLIonMenuElement) => menu.open());
+    await this.page.locator('left-menu').getByRole('button', { name, exact: true }).click();
+  }
+
+  /** Opens the tab of a category and gets its first modules; the web edition has all of them. */
+  async getModules(tab: string, ...titles: string[]): Promise<void> {
+    await this.openTab(tab);
+    if (this.setting === 'web') return;
+    await this.page.locator('home-frame').getByRole('button', { name: 'Download', exact: true }).click();
+    for (const title of titles) {
+      await this.page.getByText(title).click();
+      await this.page.getByRole('button', { name: `Delete ${title}` }).waitFor();
+      await this.page.locator('ion-loading').waitFor({ state: 'detached' });
+    }
+    await this.page.locator('ion-segment-button:visible').first().click();
   }
 
   private async open(fragment = ''): Promise<void> {
@@ -140,14 +168,14 @@ export class Reader {
       cwd: root,
       stdio: ['ignore', 'pipe', 'inherit'],
     });
-    const [address] = (await once(createInterface(this.host.stdout!), 'line')) as [string];
+    const [address] = (await event(createInterface(this.host.stdout!), 'line')) as [string];
     return address;
   }
 
   private async stopHost(signal: NodeJS.Signals): Promise<void> {
     const host = this.host;
     if (!host || host.exitCode !== null || host.signalCode !== null) return;
-    const ended = once(host, 'exit');
+    const ended = event(host, 'exit');
     host.kill(signal);
     await ended;
   }
