@@ -4,7 +4,7 @@ import { LastingSocket } from './lasting-socket';
 /** Milliseconds within which the relay gives a new presentation its page. */
 const patience = 10_000;
 /** Milliseconds without a sign of life after which the connection is made anew. */
-const longestSilence = 30_000;
+const longestSilence = 25_000;
 
 interface RelayEvents {
   /** The relay wants no more of this presentation. */
@@ -22,7 +22,10 @@ export class Relay {
   /** Settles with the id of the public page. */
   readonly viewerId: Promise<string>;
 
-  private constructor(address: string, { ended, changed }: RelayEvents) {
+  private constructor(
+    address: string,
+    private readonly events: RelayEvents,
+  ) {
     let failed!: (e: Error) => void;
     let given!: (id: string) => void;
     this.viewerId = new Promise((resolve, reject) => {
@@ -37,19 +40,19 @@ export class Relay {
       opened: () => {
         this.beats = 0;
         if (this.html) this.socket.send(this.html);
-        changed();
+        events.changed();
       },
       received: (id) => {
         clearTimeout(late);
         given(id);
         this.heard();
       },
-      failed: changed,
+      failed: () => events.changed(),
       ended: () => {
         clearTimeout(late);
         clearTimeout(this.silence);
         failed(new Error('The relay has ended the presentation'));
-        ended();
+        events.ended();
       },
     });
   }
@@ -82,7 +85,11 @@ export class Relay {
   /** A relay that says the page's id again and again is missed when it falls silent; its connection may be dead. */
   private heard(): void {
     clearTimeout(this.silence);
-    if (this.beats++) this.silence = setTimeout(() => this.reopen(), longestSilence);
+    if (!this.beats++) return;
+    this.silence = setTimeout(() => {
+      this.reopen();
+      this.events.changed();
+    }, longestSilence);
   }
 }
 
