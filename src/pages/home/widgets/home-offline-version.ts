@@ -24,7 +24,17 @@ import { SettingsOpening } from '../open-settings';
         </button>
         {{ 'HOME_OFFLINE_VERSION_TEXT_3' | text }}
       </p>
+      <img src="assets/img/offline.jpg" alt="" width="800" height="340" loading="lazy" />
     </div>
+  `,
+  styles: `
+    img {
+      display: block;
+      width: 100%;
+      height: auto;
+      margin-top: 12px;
+      border-radius: 8px;
+    }
   `,
 })
 export class HomeOfflineVersionComponent {
