@@ -24,6 +24,10 @@ test('the lists lead to every mark, and delete no more than they show', async ()
   await list.getByText('John 3:16').click();
   await page.locator('page-bible-read .flash[data-verse="16"]').waitFor();
   await page.locator('page-bible-read').getByRole('button', { name: 'Back' }).click();
+  await list.getByText('John 3:16').click();
+  await page.locator('page-bible-read .flash[data-verse="16"]').waitFor();
+  // The device's own Back leads to the same place.
+  await page.goBack();
   await list.getByText('John 3:16').waitFor();
 
   // The day loses what the filter shows; the rest of it stays.

@@ -54,7 +54,7 @@ export class ScreenAddress {
     // A screen that is still sliding in is the one that is meant.
     await this.tabSet.front()?.stack.settled();
     const front = this.tabSet.front();
-    if (front && front.stack.screens().length > 1) await front.close();
+    if (front && front.stack.screens().length > 1) await this.tabSet.goBackFrom(front);
     else history.go(-2);
   }
 }

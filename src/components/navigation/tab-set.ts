@@ -6,6 +6,7 @@ import { InTurn } from '../../services/in-turn';
 import { tabs } from '../../services/tabs';
 import { Dialogs } from './dialogs';
 import type { PageName, ScreenParams } from './pages';
+import type { Screen } from './screen';
 import { Stack } from './stack';
 
 /** The 18 tabs by index: which one is selected, and the screens open in each. */
@@ -45,6 +46,13 @@ export class TabSet {
       stack.catch(() => this.stacks.delete(index));
     }
     return stack;
+  }
+
+  /** Closes a screen, and goes to the tab from which it was opened, where there is one. */
+  async goBackFrom(screen: Screen): Promise<void> {
+    const { backTab } = screen.params;
+    if (backTab !== undefined) await this.select(backTab);
+    await screen.close(backTab === undefined);
   }
 
   /** Settles when the tab's top screen was entered. */

@@ -245,11 +245,8 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     this.turning.turn('next');
   }
 
-  /** To the tab from which the text was opened, where there is one. */
-  async goBack(): Promise<void> {
-    const { backTab } = this.screen.params;
-    if (backTab !== undefined) await this.tabSet.select(backTab);
-    await this.screen.close(backTab === undefined);
+  goBack(): Promise<void> {
+    return this.tabSet.goBackFrom(this.screen);
   }
 
   goToRoot(): void {

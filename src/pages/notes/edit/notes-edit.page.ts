@@ -164,10 +164,8 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     void this.note.saving.flush();
   }
 
-  async goBack(): Promise<void> {
-    const { backTab } = this.params;
-    if (backTab !== undefined) await this.tabSet.select(backTab);
-    await this.screen.close(backTab === undefined);
+  goBack(): Promise<void> {
+    return this.tabSet.goBackFrom(this.screen);
   }
 
   protected async load(): Promise<void> {
