@@ -30,6 +30,17 @@ type BackupType = 'db' | 'json';
   imports: [BackButton, BrowserStorage, IonContent, IonHeader, IonTitle, IonToolbar, TextPipe],
   host: { class: 'ion-page' },
   templateUrl: './settings-account.page.html',
+  styles: `
+    @media (min-width: 600px) {
+      .pairs {
+        display: grid;
+        grid-template-columns: 1fr 1fr;
+      }
+      .pairs > :last-child:nth-child(odd) {
+        grid-column: 1 / -1;
+      }
+    }
+  `,
 })
 export class SettingsAccountPage implements OnInit {
   private readonly userData = inject(UserData);
