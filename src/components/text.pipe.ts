@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { I18nService } from '../services/translations';
-import { controlNames, type ControlName } from './control-names';
+import { controlKey, type ControlName } from './control-names';
 
 /** The interface's texts; whoever reads one in a template or a computed value is drawn anew in another language. */
 @Injectable({ providedIn: 'root' })
@@ -16,9 +16,7 @@ export class Texts {
   }
 
   name(control: ControlName): string {
-    this.language();
-    const names: Record<string, string> = controlNames[control];
-    return names[this.i18n.activeLanguage] ?? names['en'];
+    return this.get(controlKey(control));
   }
 }
 

@@ -7,6 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../components/back-button';
+import { FullscreenReading } from '../../../components/category/read/fullscreen-reading';
 import { TextStyle } from '../../../components/category/read/text-style';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { LivePresentation } from '../../../components/presenting/live-presentation';
@@ -16,9 +17,6 @@ import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
 import { SongsService } from '../../../content/songs/songs-service';
 import { SettingsService } from '../../../services/settings';
 import { TabIndex } from '../../../services/tabs';
-
-/** Milliseconds between the two taps that belong together. */
-const doubleTap = 500;
 
 /** The passage on the wall, as large as the user reads. It follows whoever presents. */
 @Component({
@@ -71,8 +69,8 @@ export class PresenterMonitorPage implements OnDestroy {
   );
   protected readonly showMusicsheet = computed(() => this.musicsheetData() !== undefined && this.sheetsWanted());
 
-  protected readonly fullscreen = signal(false);
-  private lastTap = -Infinity;
+  private readonly bars = new FullscreenReading();
+  protected readonly fullscreen = this.bars.fullscreen;
 
   constructor() {
     effect(() => {
@@ -105,21 +103,15 @@ export class PresenterMonitorPage implements OnDestroy {
       this.sheetsWanted.set(choice === 'musicsheet');
     }
     if (choice === 'settings') this.toggleTextSettings(event);
-    if (choice === 'fullscreen') this.enableFullscreen();
+    if (choice === 'fullscreen') this.bars.enableFullscreen();
   }
 
   private toggleTextSettings(event: Event): void {
     void this.dialogs.popover('settings-textsettings', event);
   }
 
-  private enableFullscreen(): void {
-    this.fullscreen.set(true);
-  }
-
   /** On the second of two quick taps. */
   protected toggleFullscreen(event: Event): void {
-    const quick = event.timeStamp - this.lastTap < doubleTap;
-    this.lastTap = quick ? -Infinity : event.timeStamp;
-    if (quick) this.fullscreen.update((on) => !on);
+    this.bars.toggleFullscreen(event);
   }
 }
