@@ -25,7 +25,6 @@ export type RecordingAddress = [entry: AddressValue, translation: AddressValue];
 
 /** The list of saved recordings keeps a date code of digits alone as a number, so "0412" is 412 there. */
 const asListed = (value: AddressValue): string => String(value).replace(/^0+(?=\d+$)/, '');
-const sameAddress = (one: AddressValue, other: AddressValue): boolean => asListed(one) === asListed(other);
 
 /** Nor would the next recordings come: there is no room, or nobody answers. The user waits behind a covered screen. */
 const endsAll = /ENOSPC|ENETUNREACH|ENOTFOUND|EAI_AGAIN|ECONNREFUSED|fallen silent/;
@@ -76,15 +75,17 @@ export abstract class RecordedCategoryService<
 
   async getMediaEntries(moduleId: number): Promise<MediaListItem[]> {
     if (!this.catalogue) return [];
-    const saved = await this.saved(moduleId);
+    const savedOf = new Map<string, number>();
+    for (const [entry] of await this.saved(moduleId)) {
+      savedOf.set(asListed(entry), (savedOf.get(asListed(entry)) ?? 0) + 1);
+    }
     const entries = new Map<AddressValue, Recording[]>();
     for (const recording of await (await this.getModule(moduleId)).getRecordings()) {
       entries.set(recording.entry, [...(entries.get(recording.entry) ?? []), recording]);
     }
     return [...entries].map(([id, recordings]) => {
       const title = recordings.map((recording) => recording.title).reduce((a, b) => (a > b ? a : b));
-      const ofEntry = saved.filter(([entry]) => sameAddress(entry, id));
-      return { id, ...this.item(`${id} - ${title}`, recordings.length, ofEntry.length) };
+      return { id, ...this.item(`${id} - ${title}`, recordings.length, savedOf.get(asListed(id)) ?? 0) };
     });
   }
 

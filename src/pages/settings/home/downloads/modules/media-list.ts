@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, effect, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { plainText } from '../../../../../components/inner-text';
@@ -6,14 +6,17 @@ import { SafeHtmlPipe } from '../../../../../components/safe-html.pipe';
 import { TextPipe } from '../../../../../components/text.pipe';
 import type { MediaListItem } from '../../../../../content/module-record';
 
+/** A collection has thousands of recordings: what fits into a window comes first, the rest in steps of as many. */
+const rowsAtOnce = 40;
+
 /** Rows with what can be saved and what is saved. */
 @Component({
   selector: 'media-list',
   imports: [IonIcon, IonSpinner, SafeHtmlPipe, TextPipe],
   template: `
-    @if (items(); as items) {
+    @if (rows(); as rows) {
       <ul class="entries">
-        @for (item of items; track item.id) {
+        @for (item of rows; track item.id) {
           <li class="entry">
             @if (opens()) {
               <button type="button" class="title" (click)="opened.emit(item)">
@@ -60,6 +63,8 @@ import type { MediaListItem } from '../../../../../content/module-record';
       display: block;
     }
     .entry {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 49px;
       gap: 0;
       padding-block: 2px;
     }
@@ -121,6 +126,18 @@ export class MediaList {
   readonly opened = output<MediaListItem>();
   readonly download = output<MediaListItem>();
   readonly delete = output<MediaListItem>();
+
+  /** Never fewer than before, so that a change leaves the user at the same row. */
+  private readonly drawn = signal(rowsAtOnce);
+  protected readonly rows = computed(() => this.items()?.slice(0, this.drawn()));
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.drawn() >= (this.items()?.length ?? 0)) return;
+      const step = setTimeout(() => this.drawn.update((count) => count + rowsAtOnce));
+      onCleanup(() => clearTimeout(step));
+    });
+  }
 
   protected readonly plain = ({ title }: MediaListItem) => (this.markup() ? plainText(title) : title);
 }
