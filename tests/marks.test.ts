@@ -18,7 +18,8 @@ test('a reader looks through the marks of a text beside it, and deletes them the
 
   await openMarks('Bookmarks');
   expect(await menu.locator('.entry').count()).toBe(1);
-  await menu.getByRole('button', { name: 'Close' }).click();
+  // Also while it still slides in
+  await menu.getByRole('button', { name: 'Close' }).dispatchEvent('click');
   await menu.waitFor({ state: 'detached' });
 
   await openMarks('Highlights');

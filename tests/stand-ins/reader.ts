@@ -129,7 +129,6 @@ export class Reader {
     for (const title of titles) {
       await this.page.getByText(title).click();
       await this.page.getByRole('button', { name: `Delete ${title}` }).waitFor();
-      await this.page.locator('ion-loading').waitFor({ state: 'detached' });
     }
     await this.page.locator('ion-segment-button:visible').first().click();
   }

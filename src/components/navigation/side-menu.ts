@@ -1,4 +1,5 @@
 import { effect, inject, Injectable, Injector, signal, type Type } from '@angular/core';
+import { InTurn } from '../../services/in-turn';
 import { TabSet } from './tab-set';
 
 /** A component, and where it gets what it shows. */
@@ -15,6 +16,8 @@ export interface SideMenuContent {
 export class SideMenu {
   private readonly tabSet = inject(TabSet);
   private element?: HTMLIonMenuElement;
+  /** While it slides it would miss the next order. */
+  private readonly moves = new InTurn();
   private standing?: SideMenuContent;
   readonly content = signal<SideMenuContent | undefined>(undefined);
 
@@ -31,15 +34,19 @@ export class SideMenu {
     this.element = element;
   }
 
-  async open(content: SideMenuContent): Promise<void> {
-    this.content.set(content);
-    // The menu is enabled with the next drawing.
-    await new Promise((drawn) => setTimeout(drawn));
-    await this.element?.open();
+  open(content: SideMenuContent): Promise<void> {
+    return this.moves.run(async () => {
+      this.content.set(content);
+      // The menu is enabled with the next drawing.
+      await new Promise((drawn) => setTimeout(drawn));
+      await this.element?.open();
+    });
   }
 
-  async close(): Promise<void> {
-    if (await this.element?.isOpen()) await this.element?.close();
+  close(): Promise<void> {
+    return this.moves.run(async () => {
+      if (await this.element?.isOpen()) await this.element?.close();
+    });
   }
 
   /** What a stroke from the right edge pulls in while no screen has opened a menu of its own; nothing to take it back. */
