@@ -1,6 +1,6 @@
 import { Directive, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { merge } from 'rxjs';
+import { asyncScheduler, merge, Subject, throttleTime } from 'rxjs';
 import { injectCategoryService } from '../../../../../components/category/category-services';
 import { Dialogs } from '../../../../../components/navigation/dialogs';
 import { Screen } from '../../../../../components/navigation/screen';
@@ -11,6 +11,9 @@ import type { Progress } from '../../../../../content/progress';
 import type { CategoryKey } from '../../../../../services/content-address';
 import { LoggerService } from '../../../../../services/logger';
 import { afterNotice, type ShownMedia } from './after-notice';
+
+/** Milliseconds. While a whole module is saved, each of its recordings is told of. */
+const betweenReloads = 300;
 
 /** What the pages of saved recordings have in common: a list that follows every change, downloads and deletions. */
 @Directive()
@@ -28,12 +31,16 @@ export abstract class SavedMedia {
 
   constructor() {
     const { contentUpdated$, contentMediaUpdated$ } = this.contentCategoryService;
+    const reload$ = new Subject<void>();
+    reload$
+      .pipe(throttleTime(betweenReloads, asyncScheduler, { leading: true, trailing: true }), takeUntilDestroyed())
+      .subscribe(() => void this.load());
     merge(contentUpdated$, contentMediaUpdated$)
       .pipe(takeUntilDestroyed())
       .subscribe((notice) => {
         const next = afterNotice(this.category, notice, this.shown());
         if (next === 'close') void this.screen.close(false);
-        if (next === 'reload') void this.load();
+        if (next === 'reload') reload$.next();
       });
   }
 
