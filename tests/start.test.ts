@@ -143,3 +143,11 @@ test('settings apply at once and are kept', async () => {
     await reader.page.locator('.tab-button:visible').evaluateAll((all) => all.map((tab) => tab.ariaLabel)),
   ).toEqual(['Botschaft', 'K.O.R.', 'Bücher', 'Notizen', 'Verlauf']);
 });
+
+test('a section that is tapped while the menu still slides in is not covered by it', async () => {
+  const { page } = await Reader.start('android');
+  await page.locator('menu-button:visible').click();
+  await page.locator('left-menu').getByRole('button', { name: 'Highlights' }).dispatchEvent('click');
+  await page.locator('page-highlights').waitFor();
+  await page.locator('ion-menu.show-menu').waitFor({ state: 'detached' });
+});
