@@ -57,6 +57,19 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(await html(notes)).toEqual(['a|b']);
   });
 
+  it('counts as unsaved until the store has it, so that the editor keeps a title that was typed last', async () => {
+    const { notes } = start();
+    const editor = new Editor(notes);
+    const stored = vi.spyOn(editor, 'written').mockImplementation(() => {});
+    const writing = editor.write('a');
+    while (!stored.mock.calls.length) {
+      expect(editor.saving.pending).toBe(true);
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    await writing;
+    expect(editor.saving.pending).toBe(false);
+  });
+
   it('keeps what two windows write into the same note', async () => {
     const { notes } = start();
     const { id } = await notes.addNote({ category: 0, title: 'Note', text: '', html: 'begun', scroll: 0 });

@@ -44,8 +44,9 @@ export class NoteSaving {
     return this.noteId;
   }
 
+  /** The store doesn't have all of it yet. */
   get pending(): boolean {
-    return this.unsaved;
+    return this.unsaved || this.storing;
   }
 
   /** Nothing when the note is gone. */
