@@ -41,11 +41,13 @@ export async function allOrNothing(change: () => Promise<void>, see: See = () =>
     }
     try {
       await change();
+      // As long as the old material counts, the next start would put it back over all that is written from now on.
+      await withAside((aside) => mark(aside, false));
     } catch (e) {
       await putBack();
       throw e;
     }
-    await forget();
+    await deleteDB(name).catch((failure: unknown) => console.error(failure));
   });
 }
 
@@ -136,7 +138,11 @@ async function putBack(): Promise<void> {
   await withAside(async (aside) => {
     if (!(await aside.count('complete'))) return;
     for (const database of userDatabases) {
-      const pieces: Piece[] = await aside.getAllFromIndex('pieces', 'database', database);
+      const pieces: Piece[] = [];
+      // One at a time, since a browser may refuse to give them all at once.
+      for (const key of await aside.getAllKeysFromIndex('pieces', 'database', database)) {
+        pieces.push(await aside.get('pieces', key));
+      }
       await withDatabase(database, async (db) => {
         const stores = [...db.objectStoreNames];
         const transaction = db.transaction(stores, 'readwrite', { durability: 'strict' });
@@ -148,10 +154,6 @@ async function putBack(): Promise<void> {
       });
     }
   });
-  await forget();
-}
-
-async function forget(): Promise<void> {
   await withAside((aside) => mark(aside, false));
   await deleteDB(name);
 }

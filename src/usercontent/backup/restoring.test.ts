@@ -132,6 +132,21 @@ it("puts back all of the browser's databases when the last one takes no more", a
   expect((await indexedDB.databases()).map(({ name }) => name)).not.toContain('setaside');
 });
 
+it('keeps what is written after a restore whose end the browser could not store', async () => {
+  const { userData, bookmarks } = startUserData('object databases', folder);
+  await bookmarks.addBookmark('bible', 1, john);
+  const before = await userData.read();
+  const clear = IDBObjectStore.prototype.clear;
+  const failing = vi.spyOn(IDBObjectStore.prototype, 'clear').mockImplementation(function (this: IDBObjectStore) {
+    if (this.name !== 'complete') return clear.call(this);
+    failing.mockRestore();
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  });
+  await expect(userData.restoreJson(emptyBackup(), 'overwrite')).rejects.toThrow();
+  expect(await userData.read()).toEqual(before);
+  expect((await indexedDB.databases()).map(({ name }) => name)).not.toContain('setaside');
+});
+
 it('refuses other files than whole databases of a known version, and changes nothing', async () => {
   const { userData, bookmarks } = startUserData('user.db', folder);
   await bookmarks.addBookmark('bible', 1, john);

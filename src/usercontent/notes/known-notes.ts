@@ -7,8 +7,8 @@ export interface KnownNote extends FoundNote {
   timestamp: number;
 }
 
-/** Notes read at once, so that the page can go on meanwhile. */
-const pieceSize = 500;
+/** Notes read at once, so that the page can go on meanwhile. Browsers refuse answers of some hundred megabytes. */
+const pieceSize = 100;
 
 /**
  * The notes of the web edition, as lists and searches need them. To read 20,000 records takes a second, so they are kept;

@@ -80,6 +80,8 @@ export class NoteSaving {
     const note = this.unsavedText || this.storing ? this.editor.content() : undefined;
     if (!note) return;
     this.notes.keepUnsaved({ ...note, id: this.noteId, lastChange: this.lastChange });
+    // A page that came back from the browser's memory can be closed again.
+    if (this.kept !== undefined && this.kept !== note.html) this.notes.forgetUnsaved(this.kept);
     this.kept = note.html;
   }
 

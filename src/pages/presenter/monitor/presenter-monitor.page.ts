@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, type OnDestroy, resource, signal } from '@angular/core';
+import { Component, computed, inject, resource, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -8,6 +8,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../components/back-button';
 import { FullscreenReading } from '../../../components/category/read/fullscreen-reading';
+import { takeTabBarRoom } from '../../../components/category/read/tab-bar-room';
 import { TextStyle } from '../../../components/category/read/text-style';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { LivePresentation } from '../../../components/presenting/live-presentation';
@@ -15,7 +16,6 @@ import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
 import { ControlNamePipe } from '../../../components/text.pipe';
 import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
 import { SongsService } from '../../../content/songs/songs-service';
-import { SettingsService } from '../../../services/settings';
 import { TabIndex } from '../../../services/tabs';
 
 /** The passage on the wall, as large as the user reads. It follows whoever presents. */
@@ -38,10 +38,9 @@ import { TabIndex } from '../../../services/tabs';
   templateUrl: './presenter-monitor.page.html',
   styleUrl: './presenter-monitor.page.css',
 })
-export class PresenterMonitorPage implements OnDestroy {
+export class PresenterMonitorPage {
   protected readonly live = inject(LivePresentation);
   private readonly dialogs = inject(Dialogs);
-  private readonly settings = inject(SettingsService);
   private readonly songsService = inject(SongsService);
   protected readonly textStyle = new TextStyle();
 
@@ -55,11 +54,16 @@ export class PresenterMonitorPage implements OnDestroy {
   });
 
   private readonly sheetsWanted = signal(this.songsService.showMusicsheet);
-  private readonly sheets = resource({
-    params: () => {
+  /** Another verse of the same song needs no other sheets. */
+  private readonly song = computed(
+    () => {
       const passage = this.live.passage();
       return passage?.section === 'songs' ? passage : undefined;
     },
+    { equal: (a, b) => a?.moduleId === b?.moduleId && a?.unit['songNumber'] === b?.unit['songNumber'] },
+  );
+  private readonly sheets = resource({
+    params: this.song,
     loader: async ({ params: { moduleId, unit } }) =>
       (await this.songsService.getModule(moduleId)).getMusicsheets({ songNumber: unit['songNumber'] as number }),
   });
@@ -72,21 +76,21 @@ export class PresenterMonitorPage implements OnDestroy {
   private readonly bars = new FullscreenReading();
   protected readonly fullscreen = this.bars.fullscreen;
 
+  private readonly inFront = signal(false);
+
   constructor() {
-    effect(() => {
-      if (!this.settings.getConfigs().showTabs) return;
-      if (this.fullscreen()) this.settings.hideTabBar();
-      else this.settings.showTabBar();
-    });
+    takeTabBarRoom(this.inFront, this.fullscreen);
   }
 
-  ngOnDestroy(): void {
-    if (this.fullscreen() && this.settings.getConfigs().showTabs) this.settings.showTabBar();
-  }
-
-  /** The songs' own screen may have changed the choice meanwhile. */
   ionViewWillEnter(): void {
+    this.inFront.set(true);
+    // The songs' own screen may have changed the choice meanwhile.
     this.sheetsWanted.set(this.songsService.showMusicsheet);
+  }
+
+  ionViewWillLeave(): void {
+    this.inFront.set(false);
+    this.bars.leave();
   }
 
   protected goToFullContent(): void {
