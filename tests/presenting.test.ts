@@ -133,7 +133,7 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await shows(wall, 'John 3');
 });
 
-test('a song on the wall changes its key when that is held down', async () => {
+test('a song on the wall changes its key when that is held down, and the monitor keeps its sheet from verse to verse', async () => {
   // It ends last, or the app would rightly complain.
   const hub = await startHub();
   onTestFinished(() => hub.close());
@@ -160,6 +160,16 @@ test('a song on the wall changes its key when that is held down', async () => {
   await song.getByRole('button', { name: 'G', exact: true }).click({ delay: 800 });
   await expect.poll(() => hub.messages.at(-1)).toContain('"language":"en","key":"G","verse":2');
   expect(await song.locator('header .key').textContent()).toBe('G');
+
+  await reader.openTab('Presenter');
+  await presenter.getByRole('button', { name: 'Monitor' }).click();
+  const monitor = page.locator('page-presenter-monitor');
+  await monitor.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Musicsheet', { exact: true }).click();
+  const sheet = await monitor.locator('img').elementHandle();
+  hub.say(JSON.parse(hub.messages.at(-1)!.replace('"verse":2', '"verse":1')));
+  await page.waitForTimeout(1000);
+  expect(await sheet.evaluate((image) => image.isConnected)).toBe(true);
 });
 
 test('a browser that asks the restarted relay before the presenter is back shows the next verse all the same', async () => {
