@@ -1,4 +1,5 @@
 import type { CategoryKey } from '../../services/content-address';
+import { OtherWindows } from '../../services/other-windows';
 
 interface Countable {
   countAll(category: CategoryKey): Promise<Map<string, number>>;
@@ -12,23 +13,20 @@ interface Countable {
 export class DateCounts {
   private readonly counted = new Map<CategoryKey, Promise<Map<string, number>>>();
   private readonly changes = new Map<CategoryKey, Set<string>>();
-  private readonly tabs: BroadcastChannel;
+  private readonly tabs: OtherWindows<[category?: CategoryKey, dates?: string[]]>;
   private timeZone?: string;
 
   constructor(
     name: string,
     private readonly records: Countable,
   ) {
-    this.tabs = new BroadcastChannel(`${name} dates`);
-    this.tabs.onmessage = ({ data: [category, dates] }: MessageEvent) => this.note(category, dates);
-    // In Node an open channel would keep the program running.
-    (this.tabs as { unref?(): void }).unref?.();
+    this.tabs = new OtherWindows(`${name} dates`, ([category, dates]) => this.note(category, dates));
   }
 
   /** Without dates the whole category is counted anew, without a category everything. */
   change(category?: CategoryKey, dates?: string[]): void {
     this.note(category, dates);
-    this.tabs.postMessage([category, dates]);
+    this.tabs.tell([category, dates]);
   }
 
   async of(categories: Set<CategoryKey>): Promise<Map<string, number>> {
