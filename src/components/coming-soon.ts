@@ -22,6 +22,7 @@ import { TextPipe } from './text.pipe';
       color: var(--ion-color-medium);
     }
     ion-icon {
+      --ionicon-stroke-width: 18px;
       font-size: 72px;
       color: var(--ion-color-primary);
       opacity: 0.55;
