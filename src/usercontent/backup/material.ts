@@ -97,8 +97,13 @@ export async function bringIn(
     });
   }
   await material.notes(async (records) => {
-    if (replaced.has('notes')) await records.clear();
-    const taken = await chosenNotes(await records.known(), backup.notes, rules);
+    let stored = await records.known();
+    const { categories } = stored;
+    if (replaced.has('notes')) {
+      await records.clear();
+      stored = { categories: [], notes: [] };
+    }
+    const taken = await chosenNotes(stored, backup.notes, rules, categories);
     done(backup.notes.notes.length - taken.notes.length);
     await records.write(taken, done);
   });

@@ -71,9 +71,21 @@ describe('notes', () => {
       ],
       notes: [note('a', 'A', { category: 4 }), note('b', 'B', { category: 9 })],
     };
-    const { categories, notes } = await chosenNotes(stored, backup, apps);
-    expect(categories).toEqual([{ id: 10, title: 'Psalms', deleted: 0 }]);
-    expect(notes.map(({ category }) => category)).toEqual([10, 4]);
+    const merged = await chosenNotes(stored, backup, apps);
+    const [{ id }] = merged.categories;
+    expect(merged.categories).toEqual([{ id, title: 'Psalms', deleted: 0 }]);
+    expect(merged.notes.map(({ category }) => category)).toEqual([id, 4]);
+
+    const none = { categories: [], notes: [] };
+    const replaced = await chosenNotes(none, backup, apps, [
+      ...stored.categories,
+      { id: 9, title: 'Gone', deleted: 0 },
+    ]);
+    const [psalms, songs] = replaced.categories;
+    expect(songs).toEqual({ id: 4, title: 'Songs', deleted: 0 });
+    // Screens that are open may still hold the others.
+    expect([4, 9]).not.toContain(psalms.id);
+    expect(replaced.notes.map(({ category }) => category)).toEqual([psalms.id, 4]);
   });
 
   it('have titles of their own, which deleted notes take from none', async () => {
@@ -97,9 +109,9 @@ describe('notes', () => {
       ],
       notes: [note('b', 'B', { category: 3 })],
     };
-    expect((await chosenNotes(stored, backup, apps)).categories).toEqual([
-      { id: 2, title: 'Gone', deleted: 7 },
-      { id: 3, title: 'Used', deleted: 0 },
+    expect((await chosenNotes(stored, backup, apps)).categories).toMatchObject([
+      { title: 'Gone', deleted: 7 },
+      { title: 'Used', deleted: 0 },
     ]);
   });
 });

@@ -44,13 +44,15 @@ async function useAll(started: Started): Promise<void> {
 
 const json = async ({ userData }: Started) => JSON.parse(await (await userData.jsonBackup()).text()) as UserDataBackup;
 
-/** Without what only the web edition stores, and in one order. */
-function comparable(backup: UserDataBackup): unknown {
+/** Without what only the web edition stores, in one order, and with the titles of categories for their numbers. */
+function comparable({ notes, ...backup }: UserDataBackup): unknown {
+  const titles = new Map(notes.categories.map(({ id, title }) => [id, title]));
+  const named = notes.notes.map((note) => ({ ...note, category: titles.get(note.category) }));
   const sorted = (list: any[]) =>
     list.map(({ date: _date, ...record }) => JSON.stringify(record, Object.keys(record).sort())).sort();
   const lists = (value: object): unknown =>
     Array.isArray(value) ? sorted(value) : Object.fromEntries(Object.entries(value).map(([k, v]) => [k, lists(v)]));
-  return lists(backup);
+  return lists({ ...backup, notes: named, categories: notes.categories.map(({ id: _id, ...category }) => category) });
 }
 
 describe.each(userContentForms)('the material in %s', (form) => {

@@ -79,3 +79,12 @@ export async function uniqueTitle(
   for (let number = 1; await taken(title); number++) title = `${wanted} ${number}`;
   return title;
 }
+
+/**
+ * Gives ids that no category has had: open screens, unsaved notes and other windows can still hold that of one that is
+ * gone. Later than all of them is the time, in seconds.
+ */
+export function newCategoryIds(known: readonly Pick<NoteCategory, 'id'>[]): () => number {
+  let last = known.reduce((most, { id }) => Math.max(most, id), Math.floor(now()));
+  return () => ++last;
+}

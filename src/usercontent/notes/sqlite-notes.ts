@@ -5,6 +5,7 @@ import type { BatchItem, SqliteDatabase, SqliteUpgrade } from '../../services/st
 import {
   allNotes,
   changeTime,
+  newCategoryIds,
   now,
   uniqueTitle,
   type FoundNote,
@@ -59,9 +60,10 @@ export class SqliteNotes implements NoteStore {
   addCategory(wanted: string): Promise<NoteCategory> {
     return this.db.transaction(async (db) => {
       const title = await freeTitle(db, 'categories', wanted);
+      const newId = newCategoryIds(await db.all<NoteCategory>('SELECT id, title FROM categories'));
       await db.query(
-        'INSERT INTO categories (title, deleted) VALUES (?, 0) ON CONFLICT (title) DO UPDATE SET deleted = 0',
-        [title],
+        'INSERT INTO categories (id, title, deleted) VALUES (?, ?, 0) ON CONFLICT (title) DO UPDATE SET deleted = 0',
+        [newId(), title],
       );
       // The last inserted id isn't that of a deleted category that came back.
       const [{ id }] = await db.all('SELECT id FROM categories WHERE title = ?', [title]);
