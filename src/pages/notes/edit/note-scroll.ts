@@ -40,6 +40,13 @@ export class NoteScroll {
     if (this.element) this.element.scrollTop = share * this.element.scrollHeight;
   }
 
+  /** To a part of the document of which nothing can be seen. */
+  show(from: number, to: number): void {
+    const { view } = this.editor();
+    const seen = this.scroller().getBoundingClientRect();
+    if (view.coordsAtPos(from).top > seen.bottom || view.coordsAtPos(to).bottom < seen.top) this.to(from);
+  }
+
   /** To a place in the document. */
   to(position: number): void {
     const show = () => {

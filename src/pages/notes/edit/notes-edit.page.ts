@@ -243,6 +243,10 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     this.scrolling.share = share;
   }
 
+  show(from: number, to: number): void {
+    this.scrolling.show(from, to);
+  }
+
   get untitled(): string {
     return this.texts.get('NOTES_EDIT_UNTITLED');
   }

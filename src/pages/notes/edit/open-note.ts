@@ -1,6 +1,5 @@
-import { computed, signal } from '@angular/core';
-import type { Node } from 'prosemirror-model';
-import type { Command, EditorState } from 'prosemirror-state';
+import { signal } from '@angular/core';
+import type { Command } from 'prosemirror-state';
 import { searchText } from '../../../services/search-text';
 import {
   type NewNote,
@@ -16,7 +15,7 @@ import { merged } from './document/merge';
 import { NoteEditor } from './document/note-editor';
 import { readableText } from './document/note-text';
 import type { QuotationActions } from './document/quotation-view';
-import { UndoSteps } from './undo-steps';
+import { UndoSteps, type Version } from './undo-steps';
 
 /** What an open note asks of its screen. */
 export interface NoteScreen {
@@ -25,26 +24,14 @@ export interface NoteScreen {
   /** The title of a note without one. */
   readonly untitled: string;
   readonly titleInUse: boolean;
+  /** Leads the reader to a part of the text of which nothing can be seen. */
+  show(from: number, to: number): void;
   /** The text was changed, by whomever. */
   textChanged(): void;
   written(note: Pick<Note, 'id' | 'title' | 'category'>): void;
   gone(): void;
   failed(e: unknown): void;
 }
-
-interface Version {
-  title: string;
-  category: number;
-  doc: Node;
-}
-
-interface UndoStep extends Version {
-  state: EditorState;
-  scroll: number;
-}
-
-/** Milliseconds without a change that make an undo step. */
-const pause = 1500;
 
 /** A note while it is edited: stored by itself, with its steps to go back to. */
 export class OpenNote implements EditedNote {
@@ -61,12 +48,9 @@ export class OpenNote implements EditedNote {
   private readonly versions = new WeakMap<NewNote, Version>();
   private merging = false;
 
-  private readonly steps = new UndoSteps<UndoStep>();
-  /** Changed since the last undo step. */
-  private readonly touched = signal(false);
-  private stepDue?: ReturnType<typeof setTimeout>;
-  readonly canUndo = computed(() => this.touched() || this.steps.canUndo());
-  readonly canRedo = computed(() => !this.touched() && this.steps.canRedo());
+  private steps!: UndoSteps;
+  readonly canUndo = () => this.steps.canUndo();
+  readonly canRedo = () => this.steps.canRedo();
 
   constructor(
     notes: NotesService,
@@ -89,7 +73,10 @@ export class OpenNote implements EditedNote {
     });
     this.blank.set(this.editor.blank);
     this.base = this.version();
-    this.keepStep();
+    this.steps = new UndoSteps(
+      () => this.version(),
+      (version) => this.goTo(version),
+    );
     this.saving.follow();
   }
 
@@ -102,16 +89,14 @@ export class OpenNote implements EditedNote {
     // Who only reads a note doesn't change it.
     if (this.merging || !(text || this.editor.view.editable)) return;
     this.saving.changed(text);
-    if (!text) return;
-    this.touched.set(true);
-    clearTimeout(this.stepDue);
-    this.stepDue = setTimeout(() => this.keepStep(), pause);
+    if (text) this.steps.changed();
   }
 
   /** Changes the text in one step, to which undoing leads back. */
   change(command: Command): void {
-    this.keepStep();
+    this.steps.keep();
     this.editor.run(command);
+    this.steps.keep();
   }
 
   titleBlurred(): void {
@@ -124,27 +109,17 @@ export class OpenNote implements EditedNote {
   }
 
   undoAction(): void {
-    this.move(-1);
+    this.steps.undo();
   }
 
   redoAction(): void {
-    this.move(1);
-  }
-
-  /** Makes a step to come back to, where something has changed. */
-  keepStep(): void {
-    clearTimeout(this.stepDue);
-    this.touched.set(false);
-    const { current } = this.steps;
-    const version = this.version();
-    if (current && sameTitle(current, version) && current.doc.eq(version.doc)) return;
-    this.steps.add({ ...version, state: this.editor.state, scroll: this.screen.scroll });
+    this.steps.redo();
   }
 
   async close(): Promise<void> {
-    clearTimeout(this.stepDue);
-    await this.saving.flush();
     // A screen can be closed before its note was read.
+    (this.steps as UndoSteps | undefined)?.end();
+    await this.saving.flush();
     (this.editor as NoteEditor | undefined)?.destroy();
   }
 
@@ -176,16 +151,18 @@ export class OpenNote implements EditedNote {
     // A change beside a word that is being composed would double it.
     await this.editor.composed();
     const { doc } = opened(others.html, []);
-    const mine = this.version();
+    const { base } = this;
+    const title = this.title() === base.title && others.title !== base.title ? others.title : undefined;
+    const category =
+      this.category() === base.category && others.category !== base.category ? others.category : undefined;
     this.merging = true;
     try {
-      this.keepStep();
-      if (mine.title === this.base.title) this.title.set(others.title);
-      if (mine.category === this.base.category) this.category.set(others.category);
-      this.editor.replace(merged(mine.doc, this.base.doc, doc));
+      this.steps.keep();
+      if (title !== undefined) this.title.set(title);
+      if (category !== undefined) this.category.set(category);
+      this.editor.replace(merged(this.editor.doc, base.doc, doc));
       this.base = { title: others.title, category: others.category, doc };
-      // So that nothing that came from others is lost by going back.
-      this.keepStep();
+      this.steps.takeIn({ from: base.doc, to: doc, title, category });
     } finally {
       this.merging = false;
     }
@@ -203,16 +180,12 @@ export class OpenNote implements EditedNote {
     return { title: this.title(), category: this.category(), doc: this.editor.doc };
   }
 
-  private move(by: 1 | -1): void {
-    this.keepStep();
-    if (!(by < 0 ? this.steps.canUndo() : this.steps.canRedo())) return;
-    const { title, category, state, scroll } = this.steps.move(by);
+  private goTo({ title, category, doc }: Version): void {
     this.title.set(title);
     this.category.set(category);
-    this.editor.restore(state);
-    this.keepStep();
-    this.screen.scroll = scroll;
+    const place = this.editor.goTo(doc);
+    if (place) this.screen.show(...place);
+    // Only the title or the category is another one.
+    else this.changed(true);
   }
 }
-
-const sameTitle = (one: Version, other: Version) => one.title === other.title && one.category === other.category;

@@ -31,6 +31,14 @@ export function blockMarkup(block: Node): string {
   return html;
 }
 
+/** Of two equal versions the second one is written as the first. */
+export function keepMarkup(one: Node, other: Node): void {
+  one.forEach((block, _offset, index) => {
+    const [html, same] = [known.get(block), other.maybeChild(index)];
+    if (html !== undefined && same && same !== block && same.eq(block)) known.set(same, html);
+  });
+}
+
 /**
  * A stored note that isn't empty begins with a line break, unless a heading does. That line is shown only where it is
  * needed, to type before a quotation.

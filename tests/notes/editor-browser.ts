@@ -1,0 +1,21 @@
+import { build } from 'esbuild';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { afterAll } from 'vitest';
+import { findBrowser } from '../../host/app-window';
+
+/** A page with the note editor in it, as `lib`, until the tests of the file are over. */
+export async function openEditorPage(): Promise<Page> {
+  const { outputFiles } = await build({
+    entryPoints: [join(import.meta.dirname, 'editor-page.ts')],
+    bundle: true,
+    write: false,
+    globalName: 'lib',
+  });
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  afterAll(() => browser.close());
+  const page = await browser.newPage();
+  await page.setContent('<style>.ProseMirror { white-space: pre-wrap }</style>');
+  await page.addScriptTag({ content: outputFiles[0].text });
+  return page;
+}
