@@ -1,8 +1,8 @@
 import type { Databases } from '../../platform/databases';
 import type { Files } from '../../platform/files';
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import { now } from '../../services/storage/change-time';
 import { SqliteDatabase } from '../../services/storage/sqlite';
-import { now } from '../notes/note';
 import { distinctIds } from '../user-content-id';
 import { mergeRules } from './row-rules';
 import { columnsOf, withIndexes } from './sqlite-material';

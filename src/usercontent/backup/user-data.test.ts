@@ -1,4 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { mkdtempSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { nothingStored, userContentForms, type UserContentForm } from '../../../tests/stand-ins/user-content';
 import { startUserData } from '../../../tests/stand-ins/user-data';
@@ -102,6 +104,41 @@ describe.each(userContentForms)('the material in %s', (form) => {
       await started.userData.restoreJson(await json(started), mode);
       expect(comparable(await json(started))).toEqual(comparable(before));
     }
+  });
+
+  it('keeps changes and deletions that are newer than a backup made while the clock was ahead', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-01-01T12:10:00Z') });
+    onTestFinished(() => void vi.useRealTimers());
+    const device = start();
+    const { annotations, highlights, bookmarks, readMarks, readingList, notes, userData } = device;
+    await annotations.addAnnotation('bible', 1, john, 'first');
+    await highlights.addHighlight('bible', 1, john, '<hl-0>word</hl-0>', [0]);
+    await bookmarks.addBookmark('bible', 1, john);
+    await readMarks.markAsRead('bible', 1, john);
+    await readingList.addToRead('bible', 1, john);
+    const note = await notes.addNote({ category: 0, title: 'Gone', text: '', html: '', scroll: 0 });
+    const backup = await json(device);
+    const another = startUserData('user.db', mkdtempSync(join(parent, 'another-')));
+    await another.userData.restoreJson(structuredClone(backup), 'merge');
+
+    vi.setSystemTime(new Date('2024-01-01T12:01:00Z'));
+    await annotations.addAnnotation('bible', 1, john, 'second');
+    await highlights.removeBibleHighlights(1, 43, 3);
+    await bookmarks.deleteBookmark('bible', 1, john);
+    await readMarks.markAsUnread('bible', 1, john);
+    await readingList.removeFromRead('bible', 1, john);
+    await notes.deleteNote(note);
+    const changed = await json(device);
+    await another.userData.restoreJson(changed, 'merge');
+    await userData.restoreJson(backup, 'merge');
+    for (const { annotations, highlights, bookmarks, readMarks, notes } of [device, another]) {
+      expect((await annotations.getBibleAnnotations(1, 43, 3)).get(16)?.text).toBe('second');
+      expect((await highlights.getBibleHighlights(1, 43, 3)).size).toBe(0);
+      expect((await bookmarks.getBibleBookmarks(1, 43, 3)).size).toBe(0);
+      expect(await readMarks.getBibleReadEntry(1, 43, 3)).toBe(false);
+      expect(await notes.getNoteIds()).toEqual([]);
+    }
+    expect(await another.readingList.checkIfInRead('bible', 1, john)).toBe(false);
   });
 
   it('loses what the backup lacks when it is overwritten, and keeps it in a merge', async () => {

@@ -65,11 +65,6 @@ export interface NoteSearchResult extends FoundNote {
   verse: number;
 }
 
-export const now = (): number => Date.now() / 1000;
-
-/** The time of a change. Each of a note's changes has its own, so that editors can tell them apart. */
-export const changeTime = (before: number): number => Math.max(now(), before + 0.001);
-
 /** The title itself, or the first of "title 1", "title 2" ... that isn't taken. */
 export async function uniqueTitle(
   wanted: string,

@@ -1,11 +1,10 @@
 import type { IDBPTransaction } from 'idb';
 import { hitPattern, soughtWords, type SearchFlags } from '../../services/search-text';
+import { changeTime, now } from '../../services/storage/change-time';
 import type { ObjectDatabase } from '../../services/storage/object-database';
 import type { KnownNotes } from './known-notes';
 import {
   allNotes,
-  changeTime,
-  now,
   uncategorized,
   uniqueTitle,
   type FoundNote,
@@ -153,7 +152,7 @@ export class ObjectNotes implements NoteStore {
       const before: NoteRecord | undefined = await notes.get(note.id);
       if (lastChange !== undefined && (before?.deleted !== 0 || before.timestamp !== lastChange)) return undefined;
       const title = await freeTitle(transaction, 'notes', note.title, note.id);
-      const timestamp = changeTime(before?.timestamp ?? 0);
+      const timestamp = changeTime(before?.timestamp, before?.deleted);
       await notes.put(record({ ...note, title }, timestamp));
       return { title, timestamp };
     });
@@ -255,7 +254,14 @@ function freeTitle(
 
 async function bury(transaction: Transaction<'readwrite'>, notes: NoteRecord[]): Promise<void> {
   for (const note of notes) {
-    const tombstone = { ...note, title: '', text: '', html: '', deleted: now(), timestamp: 0 };
+    const tombstone = {
+      ...note,
+      title: '',
+      text: '',
+      html: '',
+      deleted: changeTime(note.timestamp, note.deleted),
+      timestamp: 0,
+    };
     await transaction.objectStore('notes').put(tombstone);
   }
 }

@@ -1,12 +1,11 @@
 import type { Row } from '../../platform/databases';
 import { type Condition, searchConditions } from '../../services/search-conditions';
 import type { SearchFlags } from '../../services/search-text';
+import { changeTime, changeTimeSql, now } from '../../services/storage/change-time';
 import type { BatchItem, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
 import {
   allNotes,
-  changeTime,
   newCategoryIds,
-  now,
   uniqueTitle,
   type FoundNote,
   type LatestNoteEntry,
@@ -160,7 +159,7 @@ export class SqliteNotes implements NoteStore {
       if (!before) throw missing(note.id);
       const kept = !before['deleted'] && before['title'] === note.title;
       const title = kept ? note.title : await freeTitle(db, 'notes', note.title, note.id);
-      const timestamp = changeTime(before['timestamp']);
+      const timestamp = changeTime(before['timestamp'], before['deleted']);
       await db.query(
         `UPDATE notes SET category = ${knownCategory}, title = ?, text = ?, html = ?, scroll = ?, timestamp = ?
          WHERE id = ?`,
@@ -212,7 +211,7 @@ export class SqliteNotes implements NoteStore {
       db.batch([
         [`DELETE FROM notes_search WHERE id IN (SELECT id FROM notes WHERE ${condition})`, params],
         [
-          `UPDATE notes SET title = '', text = '', html = '', deleted = ?, timestamp = 0 WHERE ${condition}`,
+          `UPDATE notes SET title = '', text = '', html = '', deleted = ${changeTimeSql}, timestamp = 0 WHERE ${condition}`,
           [now(), ...params],
         ],
         ...others,

@@ -1,4 +1,5 @@
 import type { CategoryKey } from '../../services/content-address';
+import { changeTime } from '../../services/storage/change-time';
 import type { ObjectDatabase } from '../../services/storage/object-database';
 import { localDateString } from '../../services/time';
 import type { Entries, EntryList, NewEntry } from './entries';
@@ -16,9 +17,9 @@ export const entryIndexes = [
 ];
 
 /** What stays of a removed entry: it belongs to no category. */
-export function removedEntry(record: object): object {
+export function removedEntry(record: { timestamp?: number }): object {
   const nowhere = { category: '', moduleId: 0, contentParams: [] };
-  return { ...record, ...nowhere, timestamp: 0, deleted: Date.now() / 1000 };
+  return { ...record, ...nowhere, timestamp: 0, deleted: changeTime(record.timestamp) };
 }
 
 /** One store for all categories. */

@@ -1,6 +1,7 @@
 import type { Row } from '../../platform/databases';
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
+import { changeTimeSql, now } from '../../services/storage/change-time';
 import { type BatchItem, placeholders, type SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import type { Entries, EntryList, NewEntry } from './entries';
@@ -84,7 +85,7 @@ export class SqliteEntries implements Entries {
   protected async remove(categories: readonly CategoryKey[], where: string, params: unknown[] = []): Promise<void> {
     const db = await this.database();
     await db.change([
-      [`UPDATE ${this.list} SET timestamp = 0, deleted = ? WHERE ${where}`, [Date.now() / 1000, ...params]],
+      [`UPDATE ${this.list} SET timestamp = 0, deleted = ${changeTimeSql} WHERE ${where}`, [now(), ...params]],
       ...categories.map(
         (category) =>
           `DELETE FROM ${this.list}_${category} WHERE id IN (SELECT id FROM ${this.list} WHERE deleted > 0)`,

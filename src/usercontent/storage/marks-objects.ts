@@ -1,5 +1,6 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
+import { changeTime, now } from '../../services/storage/change-time';
 import { ObjectDatabase } from '../../services/storage/object-database';
 import { localDateString } from '../../services/time';
 import { markFields, type Mark, type MarkChange, type MarkKind, type Marks } from './marks';
@@ -27,9 +28,14 @@ export function markDatabase(kind: MarkKind<any>): ObjectDatabase {
   });
 }
 
+interface Times {
+  timestamp?: number;
+  deleted?: number;
+}
+
 /** What stays of a mark that is removed. */
-export function emptiedMark(kind: MarkKind<any>, record: object): object {
-  return { ...record, ...kind.empty, deleted: Date.now() / 1000, timestamp: 0 };
+export function emptiedMark(kind: MarkKind<any>, record: Times): object {
+  return { ...record, ...kind.empty, deleted: changeTime(record.timestamp, record.deleted), timestamp: 0 };
 }
 
 export class ObjectMarks<Content> implements Marks<Content> {
@@ -43,23 +49,20 @@ export class ObjectMarks<Content> implements Marks<Content> {
   /** A removed mark leaves its trace also where nothing was. */
   async change(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<void> {
     if (!changes.length) return;
-    const timestamp = Date.now() / 1000;
-    const date = this.kind.marks === 'verse' ? { date: localDateString(timestamp) } : {};
-    const records = changes.map(({ place, content }) => {
-      const key = this.key(category, moduleId, place);
-      return content ? { ...key, ...content, deleted: 0, timestamp, ...date } : emptiedMark(this.kind, key);
-    });
-    const before: any[] = await this.objects.write(category, async (transaction) => {
-      const store = transaction.objectStore(category);
-      const [before] = await Promise.all([
-        Promise.all(changes.map(({ place }) => store.get([moduleId, ...place]))),
-        Promise.all(records.map((record) => store.put(record))),
-        // Nothing is left to ask for, so a tab that is closed now has stored it whole.
-        (async () => transaction.commit())(),
-      ]);
-      return before;
-    });
-    this.changed?.(category, [timestamp, ...before.map((record) => record?.timestamp ?? 0)]);
+    const time = now();
+    const before = await this.put(category, moduleId, changes);
+    const isLater = ({ timestamp = 0, deleted = 0 }: Times) => Math.max(timestamp, deleted) >= time;
+    const outdone = [...before.keys()].filter((i) => isLater(before[i]));
+    if (outdone.length) {
+      // The clock was set back since they were changed. This is told too late to ask first.
+      await this.put(
+        category,
+        moduleId,
+        outdone.map((i) => changes[i]),
+        outdone.map((i) => before[i]),
+      );
+    }
+    this.changed?.(category, [time, ...before.flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted])]);
   }
 
   async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
@@ -86,8 +89,32 @@ export class ObjectMarks<Content> implements Marks<Content> {
     );
   }
 
-  private key(category: CategoryKey, moduleId: number, place: Place): object {
-    return { moduleId, ...Object.fromEntries(markFields(this.kind, category).map((field, i) => [field, place[i]])) };
+  /** Gives the times of what was there. */
+  private async put(
+    category: CategoryKey,
+    moduleId: number,
+    changes: MarkChange<Content>[],
+    known: Times[] = [],
+  ): Promise<Times[]> {
+    const fields = markFields(this.kind, category);
+    const records = changes.map(({ place, content }, i) => {
+      const { timestamp, deleted }: Times = known[i] ?? {};
+      const key = { moduleId, ...Object.fromEntries(fields.map((field, n) => [field, place[n]])) };
+      if (!content) return emptiedMark(this.kind, { ...key, timestamp, deleted });
+      const time = changeTime(timestamp, deleted);
+      const date = this.kind.marks === 'verse' ? { date: localDateString(time) } : {};
+      return { ...key, ...content, deleted: 0, timestamp: time, ...date };
+    });
+    return this.objects.write(category, async (transaction) => {
+      const store = transaction.objectStore(category);
+      const [before] = await Promise.all([
+        Promise.all(changes.map(({ place }) => store.get([moduleId, ...place]))),
+        Promise.all(records.map((record) => store.put(record))),
+        // Nothing is left to ask for, so a tab that is closed now has stored it whole.
+        (async () => transaction.commit())(),
+      ]);
+      return before.map((record) => record ?? {});
+    });
   }
 
   private async empty(category: CategoryKey, ranges: IDBKeyRange[]): Promise<void> {

@@ -1,4 +1,5 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
+import { changeTimeSql, now } from '../../services/storage/change-time';
 import { type Layout, placeholders, type SqliteDatabase } from '../../services/storage/sqlite';
 import { localDateString } from '../../services/time';
 import { localDateSql } from './days';
@@ -69,11 +70,11 @@ export function emptyingMarks(
   where: string,
   params: unknown[],
 ): [sql: string, params: unknown[]] {
-  const row = { ...written(kind, kind.empty), deleted: Date.now() / 1000, timestamp: 0 };
-  const values = Object.keys(row).map((name) => `${name} = ?`);
+  const content = written(kind, kind.empty);
+  const values = Object.keys(content).map((name) => `${name} = ?, `);
   return [
-    `UPDATE ${kind.name}_${category} SET ${values.join(', ')} WHERE ${where}`,
-    [...Object.values(row), ...params],
+    `UPDATE ${kind.name}_${category} SET ${values.join('')} deleted = ${changeTimeSql}, timestamp = 0 WHERE ${where}`,
+    [...Object.values(content), now(), ...params],
   ];
 }
 
@@ -104,12 +105,11 @@ export class SqliteMarks<Content extends object> implements Marks<Content> {
 
   /** Removing again moves the time of removal; where nothing was, nothing is written. */
   async change(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<void> {
-    const now = Date.now() / 1000;
     const db = await this.database();
     await db.change(
       changes.map(({ place, content }) =>
         content
-          ? this.replacing(category, moduleId, place, content, now)
+          ? this.writing(category, moduleId, place, content)
           : emptyingMarks(this.kind, category, ...this.at(category, moduleId, place)),
       ),
     );
@@ -140,25 +140,26 @@ export class SqliteMarks<Content extends object> implements Marks<Content> {
     return this.empty(category, `module IN (${placeholders(moduleIds)}) AND deleted = 0`, moduleIds);
   }
 
-  private replacing(
+  private writing(
     category: CategoryKey,
     moduleId: number,
     place: Place,
     content: Content,
-    now: number,
   ): [sql: string, params: unknown[]] {
-    const row: Record<string, unknown> = {
-      module: moduleId,
-      ...Object.fromEntries(this.columns(category).map((name, i) => [name, place[i]])),
+    const timestamp = now();
+    const key = { module: moduleId, ...Object.fromEntries(this.columns(category).map((name, i) => [name, place[i]])) };
+    const changed = {
       ...written(this.kind, content as Record<string, unknown>),
       deleted: 0,
-      timestamp: now,
-      ...(this.kind.marks === 'verse' ? { date: localDateString(now) } : {}),
+      ...(this.kind.marks === 'verse' ? { date: localDateString(timestamp) } : {}),
     };
+    const row = { ...key, timestamp, ...changed };
     const names = Object.keys(row);
+    const values = Object.keys(changed).map((name) => `${name} = excluded.${name}, `);
     return [
-      `REPLACE INTO ${this.kind.name}_${category} (${names.join(', ')}) VALUES (${placeholders(names)})`,
-      Object.values(row),
+      `INSERT INTO ${this.kind.name}_${category} (${names.join(', ')}) VALUES (${placeholders(names)})
+       ON CONFLICT DO UPDATE SET ${values.join('')} timestamp = ${changeTimeSql}`,
+      [...Object.values(row), timestamp],
     ];
   }
 
