@@ -1,3 +1,5 @@
+import { now } from '../../services/storage/change-time';
+
 export interface NoteCategory {
   id: number;
   title: string;
