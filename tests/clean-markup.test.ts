@@ -39,6 +39,14 @@ test.each([
 ])('keeps %s as they are', async (_, html) => expect(await clean(html)).toBe(html));
 
 test.each([
+  ['another line end', 'a\r\nb', 'a\nb'],
+  ['a comment', 'a<!-- b -->c', 'ac'],
+  ['an unknown reference', 'a &zz; b &eacute;', 'a &amp;zz; b é'],
+])('writes %s so that it has as many characters as on the screen', async (_, html, written) =>
+  expect(await clean(html)).toBe(written),
+);
+
+test.each([
   ['scripts', 'a<script>alert(1)</script>', 'a'],
   ['what runs on an event', '<b onclick="alert(1)">a</b>', '<b>a</b>'],
   ['an event in disguise', '<p class="a"onclick="alert(1)">a</p>', '<p class="a">a</p>'],

@@ -22,6 +22,7 @@ export interface HomeSearchResult extends SearchResult {
 interface SearchedModule {
   section: CategoryKey;
   module: ModuleRecord;
+  accentsCount?: boolean;
 }
 
 export interface CrossSearchOutput {
@@ -63,8 +64,8 @@ export class CrossSearch {
       for (const module of modules.filter(({ id }) => scope.moduleId === undefined || scope.moduleId === id)) {
         if (!awaited()) return output;
         try {
-          await this.searchModule({ section, module }, flags, text, output.results);
-          output.searched.push({ section, module });
+          const accentsCount = await this.searchModule({ section, module }, flags, text, output.results);
+          output.searched.push({ section, module, accentsCount });
         } catch (e) {
           failed(e, { section, module });
         }
@@ -80,10 +81,11 @@ export class CrossSearch {
     flags: SearchFlags,
     text: string,
     results: HomeSearchResult[],
-  ): Promise<void> {
+  ): Promise<boolean | undefined> {
     const module = await this.services[section].getModule(moduleId);
     const found = await module.searchFulltext(flags, text);
     for (const hit of found.results) results.push(Object.assign(hit, { section, moduleId }));
+    return found.accentsCount;
   }
 
   /** Gives hits their texts. Answers one hit of each module whose texts can't be read now. */

@@ -7,12 +7,14 @@ import { pause } from '../services/in-steps';
 export function writeAnswer(answer: unknown): string {
   const { results, ...rest } = (answer ?? {}) as { results?: unknown[] };
   if (!Array.isArray(results)) return JSON.stringify(answer);
-  const others = JSON.stringify(rest).slice(1);
-  return `${head}${results.map((hit) => JSON.stringify(hit)).join(',\n')}\n]${others === '}' ? '' : ','}${others}`;
+  return answerOfLines(results.map((hit) => JSON.stringify(hit)).join(',\n'), rest);
 }
 
 /** The same of results that are JSON already. */
-export const answerOfLines = (results: string): string => `${head}${results}\n]}`;
+export function answerOfLines(results: string, rest = {}): string {
+  const others = JSON.stringify(rest).slice(1);
+  return `${head}${results}\n]${others === '}' ? '' : ','}${others}`;
+}
 
 const head = '{"results":[\n';
 /** Characters that are parsed at a time: a few milliseconds. */

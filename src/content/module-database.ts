@@ -22,6 +22,8 @@ export interface SearchResult {
 /** Best match first, or in reading order in a search for parts of words. */
 export interface SearchOutput<Result extends SearchResult = SearchResult> {
   results: Result[];
+  /** Otherwise "schon" finds "schön" as well. */
+  accentsCount?: boolean;
 }
 
 /** What the screens ask of any module, wherever its texts lie: in files of this device, or online. */
@@ -138,7 +140,7 @@ export abstract class InstalledModule {
   }
 
   /** Full-text tables ignore accents unless they were made otherwise. */
-  private async accentsCount({ name, file }: SearchTable): Promise<boolean> {
+  protected async accentsCount({ name, file }: SearchTable): Promise<boolean> {
     this.searchTableSql ??= this.rows('SELECT sql FROM sqlite_master WHERE name = ?', [name], this.files[file]);
     const [{ sql }] = await this.searchTableSql;
     return /remove_diacritics\W+0|tokenize\W+(porter\W+)?(ascii|trigram)/i.test(sql);

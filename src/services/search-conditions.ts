@@ -1,4 +1,4 @@
-import { fulltextQuery, phraseParts, type SearchFlags, searchWords, soughtWords } from './search-text';
+import { apostrophes, fulltextQuery, phraseParts, type SearchFlags, searchWords, soughtWords } from './search-text';
 
 /** An SQL condition with its parameters. */
 export type Condition = [sql: string, params: unknown[]];
@@ -29,7 +29,6 @@ export function searchConditions(text: string, flags: SearchFlags): Condition[] 
   ];
 }
 
-const apostrophes = ['\u201b', '\u2018', '\u2019', '\u2032', '\u2035'];
 /** What stands between words. `$` ends the lines of songs. */
 const signs = [
   ...'$&%+=¡¿§¶†,.;:!?"()[]{}/*-_\u2010\u2011\u2012\u2013\u2014\u2015\u2026\u201c\u201d\u201e\u201f\u2033\u2036«»‹›\u00a0\t\n\r',
@@ -39,7 +38,7 @@ const signs = [
 function withSingleBlanks(apostrophesKept: boolean): string {
   const replaced = (text: string, sign: string, by: string) => `replace(${text}, '${sign}', '${by}')`;
   let text = 'lower';
-  for (const sign of apostrophes) text = replaced(text, sign, "''");
+  for (const sign of apostrophes.replace("'", '')) text = replaced(text, sign, "''");
   for (const sign of apostrophesKept ? signs : [...signs, "''"]) text = replaced(text, sign, ' ');
   if (apostrophesKept) text = replaced(replaced(text, " ''", ' '), "'' ", ' ');
   // Of a run of blanks one is left.

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import {
   filterPattern,
-  flagsOfMarks,
   fulltextQuery,
   hitPattern,
   isSearchable,
@@ -53,22 +52,21 @@ it.each([
     '<hl-s>lo</hl-s><f><hl-s>x</hl-s></f><hl-s>ved</hl-s><hl-1>, <hl-s>loved</hl-s></hl-1>',
   ],
   ['world God', 'E', '<p>the world</p><p>God</p>', '<p>the <hl-s>world</hl-s></p><p><hl-s>God</hl-s></p>'],
+  ['God´s', 'EP', 'God`s, Godʼs', '<hl-s>God`s</hl-s>, <hl-s>Godʼs</hl-s>'],
   ["God's", 'EP', 'God said: God’s', 'God said: <hl-s>God’s</hl-s>'],
   ['love?', 'EP', 'beloved', 'be<hl-s>love</hl-s>d'],
   ['schoner', 'A', 'Schöner, Scho\u0308ner, schön', '<hl-s>Schöner</hl-s>, <hl-s>Scho\u0308ner</hl-s>, schön'],
   ["l'eternel dit", 'EA', 'L’Éternel dit', '<hl-s>L’Éternel dit</hl-s>'],
   ['Schöner', 'A', 'schoner', '<hl-s>schoner</hl-s>'],
+  ['мой', 'A', 'Бог мои\u0306, мой, мои', 'Бог мои\u0306, <hl-s>мой</hl-s>, мои'],
+  ['Бог', 'A', 'Бо\u0301г', '<hl-s>Бо\u0301г</hl-s>'],
+  ['Σιών 한국 שָׁלוֹם', 'A', 'Σιών 한국 שָׁלוֹם', '<hl-s>Σιών</hl-s> <hl-s>한국</hl-s> <hl-s>שָׁלוֹם</hl-s>'],
+  ['scho\u0308n мои\u0306', '', 'schön, мой', '<hl-s>schön</hl-s>, <hl-s>мой</hl-s>'],
+  ['12', '', '<p><pn>12</pn> and 12 men</p>', '<p><pn>12</pn> and <hl-s>12</hl-s> men</p>'],
   ['schon', '', 'schön, schon', 'schön, <hl-s>schon</hl-s>'],
   ['amp', 'P', 'Salt &amp; a lamp', 'Salt &amp; a l<hl-s>amp</hl-s>'],
 ])('marks the hits of %j with "%s"', (typed, letters, text, marked) => {
   expect(markHits(text, hitPattern(typed, flags(letters)))).toBe(marked);
-});
-
-it.each([
-  ['Ein <hl-s>schöner</hl-s> Tag', 'schoner', ['A']],
-  ['Ein <hl-s>schöner</hl-s> Tag', 'schöner', []],
-])('marks the text around %j as that was marked', (hit, typed, added) => {
-  expect(flagsOfMarks(hit, typed, new Set())).toEqual(added);
 });
 
 it('straightens what is shown, and keeps dashes', () => {

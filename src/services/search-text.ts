@@ -1,3 +1,4 @@
+import { decoded } from './character-references';
 import { isTag, markupParts, type Stretch, withMarks } from './mark-text';
 
 /**
@@ -8,7 +9,8 @@ export type SearchFlag = 'E' | 'P' | 'A';
 export type SearchFlags = ReadonlySet<SearchFlag>;
 
 const wordCharacter = '\\p{L}\\p{M}\\p{N}';
-const apostrophes = "'\u201b\u2018\u2019\u2032\u2035";
+const typographicApostrophes = '\u201b\u2018\u2019\u2032\u2035\u02bc\u00b4';
+export const apostrophes = `'\`${typographicApostrophes}`;
 const quotationMarks = '"\u201c\u201d\u201f\u2033\u2036';
 const dashes = '\\-\u2010\u2011\u2012\u2013\u2014\u2015';
 
@@ -16,10 +18,14 @@ const dashes = '\\-\u2010\u2011\u2012\u2013\u2014\u2015';
 export const searchText = (typed: string): string =>
   typed
     .trim()
-    .replace(new RegExp(`[${apostrophes}]`, 'g'), "'")
+    .replace(new RegExp(`[${typographicApostrophes}]`, 'g'), "'")
     .replace(new RegExp(`[${quotationMarks}]`, 'g'), '"');
 
-export const searchWords = (text: string): string[] => text.match(new RegExp(`[${wordCharacter}]+`, 'gu')) ?? [];
+/** Some programs copy an accent as a sign behind its letter, where texts have one character. */
+const composed = (text: string): string => text.replace(/\p{L}[\u0300-\u036f]+/gu, (letter) => letter.normalize('NFC'));
+
+export const searchWords = (text: string): string[] =>
+  composed(text).match(new RegExp(`[${wordCharacter}]+`, 'gu')) ?? [];
 
 /** Three characters are enough; a sign such as the one of "a?" counts twice. */
 export function isSearchable(text: string): boolean {
@@ -48,7 +54,7 @@ const phrasePart = new RegExp(
 
 /** The words of a phrase, and as items of their own the apostrophes that join two of them, as in "God's". */
 export const phraseParts = (text: string): string[] =>
-  (text.match(phrasePart) ?? []).map((part) => (apostrophes.includes(part) ? "'" : part));
+  (composed(text).match(phrasePart) ?? []).map((part) => (apostrophes.includes(part) ? "'" : part));
 
 /** Matches whole hits in plain text; nothing when there is no word to mark. */
 export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined {
@@ -88,10 +94,15 @@ function accentedForms(): Map<string, string> {
   return forms;
 }
 
+/** Accents are ignored on Latin letters only, and wherever they are signs of their own. */
 function inAnyAccent(word: string): string {
   accented ??= accentedForms();
-  const letters = Array.from(word.normalize('NFD').replace(/[\u0300-\u036f]/g, ''));
-  return letters.map((letter) => `[${letter}${accented!.get(letter.toLowerCase()) ?? ''}][\\u0300-\\u036f]*`).join('');
+  const sources = Array.from(word.replace(/[\u0300-\u036f]/g, ''), (letter) => {
+    const plain = letter.normalize('NFD')[0];
+    const forms = accented!.get(plain.toLowerCase());
+    return `${forms ? `[${plain}${forms}]` : letter}[\\u0300-\\u036f]*`;
+  });
+  return sources.join('');
 }
 
 /**
@@ -100,17 +111,16 @@ function inAnyAccent(word: string): string {
  */
 export function filterPattern(text: string): RegExp {
   const likes = [apostrophes, quotationMarks, dashes].map((kind) => `[${kind}]`);
-  const source = Array.from(text, (character) => {
+  const source = Array.from(composed(text), (character) => {
     const like = likes.find((kind) => new RegExp(kind, 'u').test(character));
     return like ?? character.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&');
   });
   return new RegExp(source.join(''), 'giu');
 }
 
-/** Elements whose text isn't shown: verse numbers inside a text, and footnotes. */
-const hiddenTag = /^<(\/?)[sf][\s>]/i;
+/** Elements whose text belongs to no sentence: numbers of verses and paragraphs, and footnotes. */
+const hiddenTag = /^<(\/?)(?:pn|[sf])[\s>]/i;
 const lineTag = /^<\/?(p|br|div)[\s/>]/i;
-const references: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&nbsp;': ' ' };
 
 /** Marks the hits in the text as it is shown, in one pass. A mark closes before a tag and opens again behind it. */
 export function markHits(html: string, hit: RegExp | undefined): string {
@@ -121,11 +131,9 @@ export function markHits(html: string, hit: RegExp | undefined): string {
   return marks.length ? withMarks(parts, marks) : html;
 }
 
-/** The flags with which a text around a hit is marked as the hit was: with "A" when it was found in spite of its accents. */
-export function flagsOfMarks(hit: string, text: string, flags: SearchFlags): SearchFlag[] {
-  const asWritten = markHits(hit.replace(/<\/?hl-s>/g, ''), hitPattern(text, flags)) === hit;
-  return asWritten ? [...flags] : [...flags, 'A'];
-}
+/** The flags with which a text is marked as the search has found it. */
+export const flagsOfMarks = (flags: SearchFlags, accentsCount?: boolean): SearchFlag[] =>
+  accentsCount ? [...flags] : [...flags, 'A'];
 
 /** Where the hits stand in the text between the tags. */
 export const findHits = (html: string, hit: RegExp): Stretch[] => hitsAmong(markupParts(html), hit);
@@ -156,7 +164,7 @@ function shownText(parts: string[]): { text: string; positions: number[] } {
       else if (lineTag.test(part)) show('\n');
       continue;
     }
-    if (!hidden) show(part.length > 1 ? (references[part] ?? '\ufffc') : part);
+    if (!hidden) show(part.length > 1 ? decoded(part)[0] : part);
     position++;
   }
   return { text: text.join(''), positions };

@@ -189,7 +189,7 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
       },
       filter.length ? [`${whole('book')} IN (${placeholders(filter)})`, filter] : undefined,
     );
-    return { results, books: booksWithHits(results) };
+    return { results, books: booksWithHits(results), accentsCount: await this.accentsCount(searchTable) };
   }
 
   readHits(results: BibleSearchResult[], flags: SearchFlags, text: string): Promise<void> {

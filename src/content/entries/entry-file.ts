@@ -2,7 +2,7 @@ import type { Row } from '../../platform/databases';
 import type { LoggerService } from '../../services/logger';
 import type { SearchFlags } from '../../services/search-text';
 import { unchangedSince } from '../entry-changes';
-import { InstalledModule, type SearchResult, type SearchTable } from '../module-database';
+import { InstalledModule, type SearchOutput, type SearchResult, type SearchTable } from '../module-database';
 import { once } from '../../services/once';
 import type { ModuleFiles } from '../open-files';
 import type { EntryKind, EntryRow, EntryTexts, HitRow, LanguageRow, VerseRow } from './entry-texts';
@@ -56,7 +56,11 @@ export class EntryFile extends InstalledModule implements EntryTexts {
   getPreviousVerse = (number: number, index: number) => this.nearestVerse('MAX', '<', number, index);
   getNextVerse = (number: number, index: number) => this.nearestVerse('MIN', '>', number, index);
 
-  async search<Result>(flags: SearchFlags, text: string, read: (hit: HitRow) => Result): Promise<Result[]> {
+  async search<Result extends SearchResult>(
+    flags: SearchFlags,
+    text: string,
+    read: (hit: HitRow) => Result,
+  ): Promise<SearchOutput<Result>> {
     type Found = Partial<EntryRow> & Pick<EntryRow, 'number'>;
     const entries = new Map<string, Found>();
     for (const entry of await this.getEntries()) {
@@ -81,7 +85,7 @@ export class EntryFile extends InstalledModule implements EntryTexts {
         results.push(read({ verse: Number(index), metaInfo, row, ...rank, ...entry }));
       }
     });
-    return results;
+    return { results, accentsCount: await this.accentsCount(searchTable) };
   }
 
   readHits(results: SearchResult[], flags: SearchFlags, text: string): Promise<void> {

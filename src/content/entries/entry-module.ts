@@ -32,8 +32,8 @@ export abstract class EntryModuleDatabase<Entry extends object, Result extends S
   getPreviousVerse = (number: number, index: number): Promise<number> => this.texts.getPreviousVerse(number, index);
   getNextVerse = (number: number, index: number): Promise<number> => this.texts.getNextVerse(number, index);
 
-  async searchFulltext(flags: SearchFlags, text: string): Promise<SearchOutput<Result>> {
-    return { results: await this.texts.search(flags, text, (hit) => this.names.fromWire<Result>(hit)) };
+  searchFulltext(flags: SearchFlags, text: string): Promise<SearchOutput<Result>> {
+    return this.texts.search(flags, text, (hit) => this.names.fromWire<Result>(hit));
   }
 
   readHits(results: Result[], flags: SearchFlags, text: string): Promise<void> {

@@ -1,5 +1,6 @@
 import type { SearchFlags } from '../../services/search-text';
 import { once } from '../../services/once';
+import type { SearchOutput, SearchResult } from '../module-database';
 import type { AddressPart, ReaderApi } from '../reader-api';
 import type { EntryRow, EntryTexts, HitRow, LanguageRow, VerseRow } from './entry-texts';
 
@@ -29,8 +30,8 @@ export class EntryOnline implements EntryTexts {
   getPreviousVerse = (number: number, index: number) => this.ask<number>([number, index], 'previous');
   getNextVerse = (number: number, index: number) => this.ask<number>([number, index], 'next');
 
-  async search<Result>(flags: SearchFlags, text: string, read: (hit: HitRow) => Result): Promise<Result[]> {
-    return (await this.api.search<{ results: Result[] }>(this.id, flags, text, [], read)).results;
+  search<Result extends SearchResult>(flags: SearchFlags, text: string, read: (hit: HitRow) => Result) {
+    return this.api.search<SearchOutput<Result>>(this.id, flags, text, [], read);
   }
 
   async readHits(): Promise<void> {}

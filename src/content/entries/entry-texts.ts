@@ -1,5 +1,5 @@
 import type { SearchFlags } from '../../services/search-text';
-import type { SearchResult } from '../module-database';
+import type { SearchOutput, SearchResult } from '../module-database';
 
 /** What songs and poems differ in, where their texts are read. */
 export interface EntryKind {
@@ -54,7 +54,11 @@ export interface EntryTexts {
   /** The nearest verse in any language; -1 when there is none. */
   getPreviousVerse(number: number, index: number): Promise<number>;
   getNextVerse(number: number, index: number): Promise<number>;
-  search<Result>(flags: SearchFlags, text: string, read: (hit: HitRow) => Result): Promise<Result[]>;
+  search<Result extends SearchResult>(
+    flags: SearchFlags,
+    text: string,
+    read: (hit: HitRow) => Result,
+  ): Promise<SearchOutput<Result>>;
   readHits(results: SearchResult[], flags: SearchFlags, text: string): Promise<void>;
   /** The texts have changed. */
   forget(): void;

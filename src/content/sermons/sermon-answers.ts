@@ -1,5 +1,4 @@
 import { answerHistory, answerSearch, namedModule, partsOf, soughtBy } from '../answers';
-import { answerOfLines } from '../long-answers';
 import type { WireNames } from '../wire';
 import type { SermonFile } from './sermon-file';
 import { sermonPlace } from './sermon-module';
@@ -68,7 +67,7 @@ async function answerSermonSearch(module: SermonFile, names: WireNames, query: U
     return { results: await module.readHitRows(rows, ...soughtBy(query)) };
   }
   const series = await seriesOf(module, query);
-  if (query.has('places')) return answerOfLines(await module.writePlaces(...soughtBy(query), series));
+  if (query.has('places')) return module.writePlaces(...soughtBy(query), series);
   return answerSearch(module, names, query, series);
 }
 

@@ -104,15 +104,15 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   }
 
   async searchFulltext(flags: SearchFlags, text: string, series: string[] = []): Promise<SermonSearchOutput> {
-    const places = answerOfLines(await this.writePlaces(flags, text, series));
-    const { results } = await parseLongAnswer<SermonSearchOutput>(places, hitReader(await this.getAll()));
-    return { results, years: yearsOf(results) };
+    const places = await this.writePlaces(flags, text, series);
+    const found = await parseLongAnswer<SermonSearchOutput>(places, hitReader(await this.getAll()));
+    return { ...found, years: yearsOf(found.results) };
   }
 
-  /** The places of all hits as JSON, one a line. The database writes them in half the time that we would need. */
+  /** The answer with the places of all hits as JSON. The database writes them in half the time that we would need. */
   async writePlaces(flags: SearchFlags, text: string, series: string[]): Promise<string> {
     const hits = hitsOf(searchTable, flags, text, inSeries(series));
-    if (!hits) return '';
+    if (!hits) return answerOfLines('');
     const [{ places }] = await this.rows(
       `SELECT group_concat(
           json_array(datetime, CAST(id_translation AS INTEGER), CAST(number AS TEXT), relevance, row), ',' || char(10)
@@ -121,7 +121,7 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
       hits.params,
       this.files['search'],
     );
-    return places ?? '';
+    return answerOfLines(places ?? '', { accentsCount: await this.accentsCount(searchTable) });
   }
 
   readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {

@@ -61,8 +61,8 @@ export class SermonOnline implements SermonModuleDatabase {
     const readPlace = hitReader([...(await this.titles()).values()]);
     const readHit = (hit: HitPlace | object): SermonSearchResult =>
       Array.isArray(hit) ? readPlace(hit as HitPlace) : withParagraph(this.kind.hitNames.fromWire(hit));
-    const hits = await this.api.search<SermonSearchOutput>(this.id, flags, text, series, readHit, '&places');
-    return { results: hits.results, years: yearsOf(hits.results) };
+    const found = await this.api.search<SermonSearchOutput>(this.id, flags, text, series, readHit, '&places');
+    return { ...found, years: yearsOf(found.results) };
   }
 
   async readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {

@@ -1,5 +1,6 @@
 import type { CategoryKey } from '../../services/content-address';
-import { decoded, textContent } from './plain-text';
+import { decoded } from '../../services/character-references';
+import { textContent } from './plain-text';
 
 /** The markup of a note: text, headings, formats, highlights and quotations. */
 export type NoteHtml = string;

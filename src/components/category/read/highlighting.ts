@@ -1,6 +1,7 @@
 import { inject, signal } from '@angular/core';
 import type { Stretch } from '../../../services/mark-text';
 import { HighlightsService } from '../../../usercontent/highlights';
+import { cleanMarkup } from '../../clean-markup';
 import { highlighted } from './highlight-markup';
 import type { Highlight, ReadView, VerseKey } from './read-view';
 import { stretches } from './text-positions';
@@ -33,7 +34,8 @@ export class Highlighting {
   /** A colour from 0 to 4, or -1 to take the colours away. */
   async highlightText(colour: number): Promise<void> {
     const changed = new Map<VerseKey, Highlight>();
-    for (const [key, stretch] of this.chosen()) changed.set(key, highlighted(this.view.source(key), stretch, colour));
+    for (const [key, stretch] of this.chosen())
+      changed.set(key, highlighted(cleanMarkup(this.view.source(key)), stretch, colour));
     this.close();
     // What was coloured is to be seen.
     if (!this.highlightsService.visible) this.highlightsService.visible = true;

@@ -28,6 +28,7 @@ export const placeOf = (hit: SearchResult): object => ({
 @Directive()
 export abstract class CategoryFulltextPage<Hit extends SearchResult> extends ResultsPage<Hit> {
   protected readonly activeModuleId: number = this.screen.params['moduleId'];
+  private accentsCount?: boolean;
 
   constructor(
     protected readonly categoryService: CategoryService<any>,
@@ -45,6 +46,7 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
   protected async search(flags: SearchFlags, text: string): Promise<Hit[]> {
     const module = await this.categoryService.getModule(this.activeModuleId);
     const output: SearchOutput = await module.searchFulltext(flags, text, this.screen.params['books']);
+    this.accentsCount = output.accentsCount;
     return output.results as Hit[];
   }
 
@@ -63,7 +65,7 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
 
   protected openHit(hit: Hit): Promise<void> {
     const { searchQuery } = this.screen.params;
-    const searchFlags = flagsOfMarks(hit.verseText ?? '', searchQuery, this.activeSearchFlags);
+    const searchFlags = flagsOfMarks(this.activeSearchFlags, this.accentsCount);
     const page = `${this.categoryService.category}-read` as const;
     return this.screen.push(page, { moduleId: this.activeModuleId, ...this.contentParams(hit), searchQuery, searchFlags }); // prettier-ignore
   }

@@ -6,7 +6,12 @@ import { placeOf } from '../../../components/category/results/category-fulltext-
 import { ResultsFrame } from '../../../components/category/results/results-frame';
 import { type HitSource, ResultsPage } from '../../../components/category/results/results-page';
 import type { SearchSorting } from '../../../content/category-service';
-import { CrossSearch, type HomeSearchResult, type SearchScope } from '../../../content/cross-search';
+import {
+  CrossSearch,
+  type CrossSearchOutput,
+  type HomeSearchResult,
+  type SearchScope,
+} from '../../../content/cross-search';
 import type { ModuleRecord } from '../../../content/module-record';
 import {
   categoryKeys,
@@ -32,7 +37,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
   private readonly opening = inject(ContentOpening);
   private readonly crossSearch = new CrossSearch(this.services, this.logger);
   /** Those that were searched. */
-  private modules = new Map<string, ModuleRecord>();
+  private modules = new Map<string, CrossSearchOutput['searched'][0]>();
   private outdated = false;
 
   constructor() {
@@ -71,7 +76,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
     const scope = this.screen.params as SearchScope;
     const { results, searched, failed } = await this.crossSearch.search(scope, flags, text, awaited);
     if (awaited()) {
-      this.modules = new Map(searched.map(({ section, module }) => [moduleKey(section, module.id), module]));
+      this.modules = new Map(searched.map((one) => [moduleKey(one.section, one.module.id), one]));
       this.unsearched.set(failed.map(({ section, module }) => this.nameOf(section, module)));
     }
     return results;
@@ -80,7 +85,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
   protected async readHits(hits: HomeSearchResult[], flags: SearchFlags, text: string): Promise<void> {
     const unread = await this.crossSearch.readHits(hits, flags, text);
     const names = unread.map(({ section, moduleId }) =>
-      this.nameOf(section, this.modules.get(moduleKey(section, moduleId))),
+      this.nameOf(section, this.modules.get(moduleKey(section, moduleId))?.module),
     );
     if (names.length) this.unsearched.update((before) => [...new Set([...before, ...names])]);
   }
@@ -96,7 +101,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
 
   /** Of hits of a single module its name says nothing. */
   protected override sourceOf({ section, moduleId }: HomeSearchResult): HitSource | undefined {
-    const module = this.modules.get(moduleKey(section, moduleId));
+    const module = this.modules.get(moduleKey(section, moduleId))?.module;
     return module && this.modules.size > 1
       ? { icon: `nav-${section}`, title: moduleLabel(section, module) }
       : undefined;
@@ -108,7 +113,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
     const { songKeys } = hit as { songKeys?: string[] };
     return this.opening.open(section, moduleId, placeOf(found) as ContentParams, {
       searchQuery,
-      searchFlags: flagsOfMarks(hit.verseText ?? '', searchQuery, this.activeSearchFlags),
+      searchFlags: flagsOfMarks(this.activeSearchFlags, this.modules.get(moduleKey(section, moduleId))?.accentsCount),
       ...(songKeys && { songKey: songKeys[0] ?? '' }),
     });
   }
