@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 
 /** How long a window may take to open, or a page to load, and how long a page may be away, in ms. */
 const arrival = 60_000;
-const absence = 5_000;
+export const absence = 5_000;
 
 /** Knows when no page needs the host any more. A restart of the app is a reload, so a page may go and come back. */
 export class Attendance {

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -95,12 +95,38 @@ test('a start beside a run that has stopped to answer says so, and a damaged loc
   next.run.kill();
 }, 20_000);
 
+test('a start after an update asks to close the window that is open, which goes on with its own version', async () => {
+  const [older, newer, current] = ['older', 'newer', 'current'].map((name) => join(folder, name));
+  for (const [index, pages] of [older, newer].entries()) {
+    mkdirSync(pages);
+    writeFileSync(join(pages, 'index.html'), `<!doctype html><head></head>Release ${index + 1}`);
+    writeFileSync(join(pages, `screen-${index + 1}.js`), '');
+  }
+  symlinkSync(older, current);
+  const args = ['--no-window', '--data', join(folder, 'updated'), '--pages', current];
+  const run = start(args);
+  const [address] = (await once(createInterface(run.stdout), 'line')) as [string];
+  const page = await connectPage(address);
+  rmSync(current);
+  symlinkSync(newer, current);
+
+  const second = start(args);
+  const [line] = (await once(createInterface(second.stderr), 'line')) as [string];
+  expect(line).toContain('Close its windows');
+  expect((await fetch(`${address}screen-1.js`)).status).toBe(200);
+
+  await page.close();
+  const [next] = (await once(createInterface(start(args).stdout), 'line')) as [string];
+  expect(await (await fetch(next)).text()).toContain('Release 2');
+}, 30_000);
+
 test('what hinders the start is told in one line', async () => {
   const taken = createServer().listen(0, '127.0.0.1');
   await once(taken, 'listening');
   const port = String((taken.address() as AddressInfo).port);
   const cases: [args: string[], line: string, environment?: Record<string, string>][] = [
     [['--no-window', '--data', join(folder, 'a'), '--port', port], `Port ${port} can't be used`],
+    [['--online', 'https://reader.example/'], '--online takes a host'],
     [['--no-window', '--data', join(folder, 'index.html')], "The app can't keep its data in"],
     [['--data', join(folder, 'b')], 'No browser was found', { BROWSER_PATH: join(folder, 'missing') }],
     [['--data', join(folder, 'c')], '/bin/false opens no window', { BROWSER_PATH: '/bin/false' }],

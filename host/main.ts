@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { openWindow } from './app-window';
@@ -10,7 +11,7 @@ import { SingleRun } from './single-run';
 import { endAtStandstill } from './standstill';
 
 const usage = `Usage: host/main.ts ${appSettings.join('|')} [options]
-  --online <port>   port of this machine on which the online side answers
+  --online <host>   where the online side answers, if not where the build says; a port alone is one of this machine
   --data <folder>   keeps the app's data here instead of the user's own place
   --pages <folder>  the built app, if not dist/app/browser
   --port <port>     the host's own port, if not the one of the last run
@@ -43,18 +44,31 @@ function readArguments(): Options {
   return {
     setting,
     folder: new DataFolder(setting, values.data),
-    pages: values.pages,
+    // A build that is made meanwhile takes its place, but this run goes on with its own.
+    pages: realpathSync(values.pages),
     port: values.port === undefined ? undefined : Number(values.port),
-    online: values.online && `localhost:${values.online}`,
+    online: values.online === undefined ? undefined : onlineHost(values.online),
     outputPort: values['output-port'] === undefined ? undefined : Number(values['output-port']),
     updateSource: values.updates || undefined,
     windowless: values['no-window'],
   };
 }
 
+function onlineHost(text: string): string {
+  if (/^\d+$/.test(text)) return `localhost:${text}`;
+  if (/^([\w.-]+|\[[\da-f:]+\])(:\d+)?$/i.test(text)) return text;
+  throw new Error(`--online takes a host, as in "reader.example" or "reader.example:8443", or a port, not "${text}".`);
+}
+
+/** The start page lists the digests of all scripts. */
+const buildOf = (pages: string) =>
+  createHash('sha256')
+    .update(readFileSync(join(pages, 'index.html')))
+    .digest('base64url');
+
 async function run(options: Options): Promise<void> {
   options.folder.make();
-  const own = await SingleRun.takeOrFind(options.folder);
+  const own = await SingleRun.takeOrFind(options.folder, buildOf(options.pages));
   if (typeof own === 'string') {
     await show(own, options);
     return;
@@ -81,7 +95,9 @@ async function show(address: string, { windowless, setting, folder }: Options): 
   return window;
 }
 
-const stopped = () => Promise.race(['SIGINT', 'SIGTERM', 'SIGHUP'].map((signal) => once(process, signal)));
+/** A signal may come twice, from the terminal and from whoever has started this program. */
+const stopped = () =>
+  new Promise((resolve) => ['SIGINT', 'SIGTERM', 'SIGHUP'].forEach((signal) => process.on(signal, resolve)));
 
 /** A browser that hands over to one that is open ends as well, but without a failure. */
 const failed = (window: ChildProcess) =>

@@ -7,6 +7,8 @@ const advice: Record<string, string> = {
   SQLITE_FULL: 'The disk is full. Make some room and start again.',
   SQLITE_READONLY: 'The disk is read-only. Choose a folder on another one.',
   SQLITE_CANTOPEN: 'Choose a folder that you may write to.',
+  ERR_DLOPEN_FAILED:
+    'The database module was installed for another Node.js or another machine. "npm start" installs the right one.',
 };
 
 /** A failure whose message tells what to do. */

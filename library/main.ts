@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util';
+import Sqlite from 'better-sqlite3';
 import { command } from './command';
 import { startLibrary } from './server';
 
@@ -11,6 +12,10 @@ await command('Starting the library', async () => {
       pages: { type: 'string', default: 'dist/app/browser' },
     },
   });
-  const { url } = await startLibrary({ ...values, port: Number(values.port) });
+  // Without it there would be no texts, only lines in the log.
+  new Sqlite(':memory:').close();
+  const { url, close } = await startLibrary({ ...values, port: Number(values.port) });
   console.log(`The library is open at ${url}`);
+  const end = () => void close().finally(() => process.exit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end);
 });

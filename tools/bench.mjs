@@ -1,8 +1,10 @@
 // npm run bench: every figure that the app keeps to, beside a bare floor. `npm run bench -- <words>` measures only the
 // subjects that match.
-import { app, barePage, browserForTests, dependencies, runProgram, samples } from './steps.mjs';
+import { browserForTests, dependencies } from './install.mjs';
+import { runProgram } from './run.mjs';
+import { app, barePage, samples } from './steps.mjs';
 
-dependencies();
+await dependencies();
 browserForTests();
 await app();
 await barePage();

@@ -1,25 +1,23 @@
-// npm start | npm run desktop | npm run phone
+// npm start | npm run desktop | npm run phone | npm run build
 import { existsSync } from 'node:fs';
+import { constants } from 'node:os';
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { app, dependencies, giveUp, root, samples, startProgram } from './steps.mjs';
+import { dependencies } from './install.mjs';
+import { giveUp, root, startProgram } from './run.mjs';
+import { app, samples } from './steps.mjs';
 
-const [setting = 'web', ...options] = process.argv.slice(2);
+const [setting, ...options] = process.argv.slice(2);
 const port = Number(process.env.PORT ?? 8100);
 
 // Before minutes go into installing and building.
-const { data } = parseArgs({ args: options, options: { data: { type: 'string' } }, strict: false }).values;
+const given = { data: { type: 'string' }, online: { type: 'string' } };
+const { data, online } = parseArgs({ args: options, options: given, strict: false }).values;
 if (setting === 'web' && data && !existsSync(resolve(root, data)))
   giveUp(`There is no folder ${resolve(root, data)}. Name another one with "--data".`);
 
-const libraryAnswers = () =>
-  fetch(`http://127.0.0.1:${port}/ext/readermobile/bible/list`, { signal: AbortSignal.timeout(2000) }).then(
-    (answer) => answer.ok,
-    () => false,
-  );
-
 try {
-  dependencies();
+  await dependencies();
   await app();
   samples();
 } catch (e) {
@@ -30,15 +28,40 @@ try {
   );
 }
 
-const end = (program) => program.on('exit', (code) => process.exit(code ?? 0));
-
 if (setting === 'web') {
-  end(startProgram('library/main.ts', ['--port', port, ...options]));
-} else {
-  // The apps download their modules from the library; one that runs already serves them as well.
-  const library = (await libraryAnswers())
-    ? undefined
-    : startProgram('library/main.ts', ['--port', port], { stdio: ['ignore', 'ignore', 'inherit'] });
-  process.on('exit', () => library?.kill());
-  end(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, '--online', port, ...options]));
+  endWith(startProgram('library/main.ts', ['--port', port, ...options]));
+} else if (setting !== 'build') {
+  const own = online || (await isOnlineElsewhere()) ? [] : ['--online', port];
+  if (own.length) await startLibrary();
+  endWith(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, ...own, ...options]));
+}
+
+/** Whoever ends this program means the other one, and whoever has started it hears how that went. */
+function endWith(program) {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal));
+  program.on('exit', (code, signal) => process.exit(code ?? 128 + constants.signals[signal]));
+  // Signals to npm end the shell between it and this program, and don't come further.
+  const shell = process.env.npm_lifecycle_event && process.ppid;
+  if (shell) setInterval(() => process.ppid === shell || program.kill('SIGTERM'), 500);
+}
+
+/** Whether the apps get their texts from a server that the build names. */
+async function isOnlineElsewhere() {
+  const { tsImport } = await import('tsx/esm/api');
+  const { buildSettings } = await tsImport('../src/services/build-settings.ts', import.meta.url);
+  const { isThisMachine } = await tsImport('../src/services/backend.ts', import.meta.url);
+  return !isThisMachine(buildSettings.cloudHost);
+}
+
+/** One that runs already serves the apps as well. */
+async function startLibrary() {
+  const answers = await fetch(`http://127.0.0.1:${port}/ext/readermobile/bible/list`, {
+    signal: AbortSignal.timeout(2000),
+  }).then(
+    (answer) => answer.ok,
+    () => false,
+  );
+  if (answers) return;
+  const library = startProgram('library/main.ts', ['--port', port], { stdio: ['ignore', 'ignore', 'inherit'] });
+  process.on('exit', () => library.kill());
 }

@@ -1,30 +1,19 @@
-// What has to be in place before the app runs. Each step does only what has changed since it last ran.
-import { spawn, spawnSync } from 'node:child_process';
+// What has to be in place before the app runs, beside its packages. Each step does only what has changed since it last ran.
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
-
-export const root = dirname(dirname(fileURLToPath(import.meta.url)));
-const windows = process.platform === 'win32';
-
-/** Ends the program with one line that says what to do. */
-export function giveUp(line) {
-  console.error(`\n${line}`);
-  process.exit(1);
-}
-
-export function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: windows, ...options });
-  if (error) console.error(error.message);
-  return status === 0;
-}
-
-/** A program of the project itself, in TypeScript. */
-export const startProgram = (file, args = [], options = {}) =>
-  spawn(process.execPath, ['--import', 'tsx', file, ...args], { cwd: root, stdio: 'inherit', ...options });
-export const runProgram = (file, args = []) =>
-  run(process.execPath, ['--import', 'tsx', file, ...args], { shell: false });
+import {
+  existsSync,
+  lstatSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { beside, giveUp, root, runProgram, windows } from './run.mjs';
 
 function filesBelow(path) {
   const full = join(root, path);
@@ -47,74 +36,67 @@ function fingerprint(paths) {
   return hash.digest('hex').slice(0, 16);
 }
 
-/** Runs `work` unless it has already succeeded for the same inputs. */
-async function whenChanged(stamp, inputs, work) {
-  const file = join(root, stamp);
-  const now = fingerprint(inputs);
-  if (existsSync(file) && readFileSync(file, 'utf8') === now) return;
-  rmSync(file, { force: true });
-  await work(now);
-  mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, now);
-}
-
-/** npm keeps its own record of what it has installed. */
-export function dependencies() {
-  const record = join(root, 'node_modules/.package-lock.json');
-  const time = (file) => statSync(file).mtimeMs;
-  if (existsSync(record) && time(record) >= time(join(root, 'package-lock.json'))) return;
-  console.log('Installing what the app is built from (about a minute) ...');
-  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) {
-    giveUp('The packages could not be installed: check the network and the free space on the disk, then start again.');
-  }
-}
-
 const buildSettings = ['angular.json', 'tsconfig.json', 'package-lock.json', 'tools/finish-build.mjs'];
 const appSources = ['src', 'tsconfig.app.json', 'library/cross-references.ts', ...buildSettings];
 
 /** What the build takes in, but is made from packages. */
-const madeAssets = () => {
+export const madeAssets = () => {
   if (!runProgram('library/make-cross-references.ts'))
     giveUp('The cross references could not be made. The lines above say why.');
 };
 
-export const app = () => built('dist/app', appSources, []);
+export const app = () => built('app', appSources);
 /** The app with the small screens of its own tests. */
-export const journeysApp = () => built('dist/journeys', [...appSources, 'tests/pages'], ['--configuration=journeys']);
+export const journeysApp = () => built('journeys', [...appSources, 'tests/pages']);
 /** What the start of the app is measured against. */
-export const barePage = () =>
-  built('dist/bare-page', [...buildSettings, 'tools/bench/bare-page'], ['--configuration=bare-page']);
+export const barePage = () => built('bare-page', [...buildSettings, 'tools/bench/bare-page']);
 
-const built = (folder, inputs, options) =>
-  whenChanged(`${folder}/.built`, inputs, async (release) => {
+/** Builds of one kind that stay, the present one among them: an open window goes on with the one that it began with. */
+const kept = 3;
+
+/** Each build has a folder named by what it was made of, and "dist/app" is a link to the present one. */
+async function built(name, inputs) {
+  const release = fingerprint(inputs);
+  const folder = `${name}-${release}`;
+  const place = join(root, 'dist', folder);
+  if (!existsSync(place)) {
     console.log('Building the app ...');
     madeAssets();
-    // Few files that are loaded together, instead of many small ones.
-    const env = { ...process.env, NG_BUILD_OPTIMIZE_CHUNKS: '1' };
-    const ng = ['node_modules/@angular/cli/bin/ng.js', 'build', 'app', ...options];
-    const { status, stdout, stderr } = spawnSync(process.execPath, ng, { cwd: root, env, encoding: 'utf8' });
-    if (status !== 0) giveUp(`${stdout}${stderr}\nThe app could not be built. The lines above say why.`);
-    const { finishBuild } = await import('./finish-build.mjs');
-    await finishBuild(join(root, folder, 'browser'), release);
-  });
+    await beside(async (unfinished) => {
+      // Few files that are loaded together, instead of many small ones.
+      const env = { ...process.env, NG_BUILD_OPTIMIZE_CHUNKS: '1' };
+      const ng = ['node_modules/@angular/cli/bin/ng.js', 'build', 'app', `--output-path=${unfinished}`];
+      if (name !== 'app') ng.push(`--configuration=${name}`);
+      const { status, stdout, stderr } = spawnSync(process.execPath, ng, { cwd: root, env, encoding: 'utf8' });
+      if (status !== 0) giveUp(`${stdout}${stderr}\nThe app could not be built. The lines above say why.`);
+      const { finishBuild } = await import('./finish-build.mjs');
+      await finishBuild(join(unfinished, 'browser'), release);
+      // Somebody else may have built the same meanwhile.
+      if (!existsSync(place)) renameSync(unfinished, place);
+    });
+  }
+  utimesSync(place, new Date(), new Date());
+  link(join(root, 'dist', name), folder);
+  removeOld(name);
+}
+
+function link(place, folder) {
+  const next = `${place}.${process.pid}`;
+  symlinkSync(folder, next, 'junction');
+  // Elsewhere a link takes the place of another one at once.
+  if (windows || !lstatSync(place, { throwIfNoEntry: false })?.isSymbolicLink())
+    rmSync(place, { recursive: true, force: true });
+  renameSync(next, place);
+}
+
+function removeOld(name) {
+  const builds = readdirSync(join(root, 'dist'))
+    .filter((folder) => folder.startsWith(`${name}-`) && /^[0-9a-f]{16}$/.test(folder.slice(name.length + 1)))
+    .map((folder) => join(root, 'dist', folder))
+    .sort((a, b) => statSync(b).mtimeMs - statSync(a).mtimeMs);
+  for (const old of builds.slice(kept)) rmSync(old, { recursive: true, force: true });
+}
 
 export const samples = () => {
   if (!runProgram('library/make-samples.ts')) giveUp('The sample modules could not be made. The lines above say why.');
 };
-
-/** A browser for the tests; users of the apps need one too, but install it themselves. */
-export function browserForTests() {
-  const known = ['chromium', 'google-chrome', 'chromium-browser', 'google-chrome-stable'];
-  const found = () => known.some((name) => spawnSync('which', [name]).status === 0);
-  if (process.env.BROWSER_PATH || found()) return;
-  console.log('Installing Chromium for the tests ...');
-  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const apt = (...args) =>
-    run([...asRoot, 'apt-get'][0], [...[...asRoot, 'apt-get'].slice(1), ...args], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-    });
-  const installed = apt('update') && apt('install', '-y', '--no-install-recommends', 'chromium', 'fonts-dejavu-core');
-  if (!installed || !found()) {
-    giveUp('The tests need Chromium: install it, or name a browser in BROWSER_PATH, then start again.');
-  }
-}

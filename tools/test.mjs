@@ -1,7 +1,9 @@
 // npm test: everything, on a new machine too. `npm test -- <words>` runs the tests of the files that match.
-import { app, browserForTests, dependencies, journeysApp, run, samples } from './steps.mjs';
+import { browserForTests, dependencies } from './install.mjs';
+import { run } from './run.mjs';
+import { app, journeysApp, samples } from './steps.mjs';
 
-dependencies();
+await dependencies();
 const node = (file, ...args) => run(process.execPath, [`node_modules/${file}`, ...args], { shell: false });
 const only = process.argv.slice(2);
 

@@ -39,7 +39,7 @@ export class BackendService {
   }
 }
 
-const isThisMachine = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:|$)/.test(host);
+export const isThisMachine = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:|$)/.test(host);
 
 /** Android up to 7.0 doesn't know the certificates in use today. */
 function usesHttps({ setting, secure, systemVersion }: Runtime): boolean {
