@@ -12,8 +12,8 @@ import { withDefaults } from './default-modules';
 import { moduleTime, readAbout } from './module-about';
 import { moduleFiles } from './module-files';
 
-/** The most frequent language first, since it gives the titles; among equals the one that the module names as its own. */
-const languages = 'SELECT language_code FROM titles GROUP BY 1 ORDER BY COUNT(*) DESC, language_code <> ?, 1';
+/** The one that the module names as its own first, since it gives the titles; then the most frequent ones. */
+const languages = 'SELECT language_code FROM titles GROUP BY 1 ORDER BY language_code <> ?, COUNT(*) DESC, 1';
 
 /** What a module's own tables say for the lists. */
 const contents: Record<CategoryKey, { entries?: string; languages?: string }> = {

@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdtempSync, readFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -127,6 +127,16 @@ it('saves and deletes recordings, and moves the player along', async () => {
   expect(existsSync(join(folder, 'media/poems/1/1'))).toBe(false);
   expect(state(await service.getMediaEntries(1))).toEqual([['1 - Evening', true, false], ['2 - Noon <1>', false, true]]); // prettier-ignore
   expect(notices.at(-1)).toEqual({ moduleId: [1], contentParams: { poemNumber: 1 }, type: 'delete' });
+});
+
+it('offers a recording again whose file has gone, and lists those of a damaged module', async () => {
+  await service.downloadMediaEntry(1, 1);
+  rmSync(join(folder, 'media/poems/1/1/de'));
+  expect(state(await service.getMediaTranslations(1, 1))).toEqual([['Abend', true, false], ['Evening', false, true]]); // prettier-ignore
+  await service.downloadMediaModule(1);
+  expect(state(await service.getMediaModules())).toEqual([['Day &amp; night', false, true]]);
+  vi.spyOn(service, 'getModule').mockRejectedValue(new Error('damaged'));
+  expect(state(await service.getMediaModules())).toEqual([['Day &amp; night', false, true]]);
 });
 
 it('takes the recordings along with their module, whenever the app is killed meanwhile', async () => {

@@ -61,9 +61,13 @@ export abstract class RecordedCategoryService<
     const items: MediaListItem[] = [];
     for (const module of await this.getModules()) {
       const { id, language } = module;
-      const recordings = await (await this.getModule(id)).getRecordings();
-      const saved = await this.saved(id);
-      items.push({ id, language, ...this.item(this.mediaTitle(module), recordings.length, saved.length) });
+      const { recordings, saved } = await this.recordingsOf(id).catch(async (e: unknown) => {
+        this.needs.loggerService.error(e);
+        // Those of a damaged module can still be deleted.
+        const listed = await this.saved(id);
+        return { recordings: listed, saved: new Set(listed) };
+      });
+      items.push({ id, language, ...this.item(this.mediaTitle(module), recordings.length, saved.size) });
     }
     return items.sort((a, b) => (a.title < b.title ? -1 : 1));
   }
@@ -75,30 +79,27 @@ export abstract class RecordedCategoryService<
 
   async getMediaEntries(moduleId: number): Promise<MediaListItem[]> {
     if (!this.catalogue) return [];
-    const savedOf = new Map<string, number>();
-    for (const [entry] of await this.saved(moduleId)) {
-      savedOf.set(asListed(entry), (savedOf.get(asListed(entry)) ?? 0) + 1);
-    }
+    const { recordings, saved } = await this.recordingsOf(moduleId);
     const entries = new Map<AddressValue, Recording[]>();
-    for (const recording of await (await this.getModule(moduleId)).getRecordings()) {
+    for (const recording of recordings) {
       entries.set(recording.entry, [...(entries.get(recording.entry) ?? []), recording]);
     }
-    return [...entries].map(([id, recordings]) => {
-      const title = recordings.map((recording) => recording.title).reduce((a, b) => (a > b ? a : b));
-      return { id, ...this.item(`${id} - ${title}`, recordings.length, savedOf.get(asListed(id)) ?? 0) };
+    return [...entries].map(([id, own]) => {
+      const title = own.map((recording) => recording.title).reduce((a, b) => (a > b ? a : b));
+      return {
+        id,
+        ...this.item(`${id} - ${title}`, own.length, own.filter((recording) => saved.has(recording)).length),
+      };
     });
   }
 
   async getMediaTranslations(moduleId: number, entry: AddressValue): Promise<MediaListItem[]> {
     if (!this.catalogue) return [];
-    const saved = new Set((await this.saved(moduleId, entry)).map(([, translation]) => translation));
-    const recordings = await (await this.getModule(moduleId)).getRecordings();
-    return recordings
-      .filter((recording) => recording.entry === entry)
-      .map(({ translation: id, translationTitle }) => ({
-        id,
-        ...this.item(translationTitle, 1, saved.has(id) ? 1 : 0),
-      }));
+    const { recordings, saved } = await this.recordingsOf(moduleId, entry);
+    return recordings.map((recording) => ({
+      id: recording.translation,
+      ...this.item(recording.translationTitle, 1, saved.has(recording) ? 1 : 0),
+    }));
   }
 
   downloadMediaModule(moduleId: number, progress?: Progress): Promise<void> {
@@ -155,7 +156,22 @@ export abstract class RecordedCategoryService<
     return this.deleteSaved(moduleId, entry, translation);
   }
 
-  /** The addresses of the saved recordings of a module or of an entry. */
+  /** The recordings of a module or of an entry, and those among them that are saved. */
+  private async recordingsOf(moduleId: number, ...place: AddressValue[]) {
+    const all = await (await this.getModule(moduleId)).getRecordings();
+    const recordings = place.length ? all.filter(({ entry }) => entry === place[0]) : all;
+    const listed = new Set((await this.saved(moduleId, ...place)).map((address) => String(address.map(asListed))));
+    const saved = recordings.filter(({ entry, translation }) => listed.has(String([entry, translation].map(asListed))));
+    const there = await Promise.all(
+      saved.map(({ entry, translation }) =>
+        this.needs.files.exists(recordingFile(this.category, moduleId, entry, translation)),
+      ),
+    );
+    // One whose file someone removed can be had again.
+    return { recordings, saved: new Set(saved.filter((_recording, index) => there[index])) };
+  }
+
+  /** The addresses of the recordings of a module or of an entry that are listed as saved. */
   protected async saved(moduleId: number, ...place: AddressValue[]): Promise<RecordingAddress[]> {
     return this.catalogue ? this.listed(await this.catalogue.getDatabase(), moduleId, place) : [];
   }
@@ -188,11 +204,8 @@ export abstract class RecordedCategoryService<
 
   private async downloadMissing(moduleId: number, place: AddressValue[], progress?: Progress): Promise<void> {
     if (!this.catalogue) return;
-    const saved = new Set((await this.saved(moduleId, ...place)).map((recording) => String(recording.map(asListed))));
-    const missing = (await (await this.getModule(moduleId)).getRecordings()).filter(
-      ({ entry, translation }) =>
-        (!place.length || entry === place[0]) && !saved.has(String([entry, translation].map(asListed))),
-    );
+    const { recordings, saved } = await this.recordingsOf(moduleId, ...place);
+    const missing = recordings.filter((recording) => !saved.has(recording));
     const failures: unknown[] = [];
     for (const [index, { entry, translation }] of missing.entries()) {
       const params = makeContentParams(this.category, entry, translation)!;

@@ -1,22 +1,15 @@
 /** Verses such as "en-3", in the order given: "en-1-3,5,de-1-2". */
 export function verseKeyRanges(keys: string[]): string {
-  const verses = keys.map((key) => {
+  const ranges: { language: string; first: number; last: number }[] = [];
+  for (const key of keys) {
     const [language, index] = key.split('-');
-    return { language, index: Number(index) };
-  });
-  const ranges: (typeof verses)[] = [];
-  for (const [at, verse] of verses.entries()) {
-    const step = at ? verse.index - verses[at - 1].index : undefined;
-    if (step === 0 || step === 1) ranges.at(-1)!.push(verse);
-    else ranges.push([verse]);
+    const range = ranges.at(-1);
+    if (range?.language === language && Number(index) === range.last + 1) range.last++;
+    else ranges.push({ language, first: Number(index), last: Number(index) });
   }
-  let language: string | undefined;
-  const texts = ranges.map((range) => {
-    const first = range[0];
-    const last = range.at(-1)!;
-    const prefix = first.language === language ? '' : `${first.language}-`;
-    language = last.language;
-    return prefix + (last.index === first.index ? first.index : `${first.index}-${last.index}`);
+  const texts = ranges.map(({ language, first, last }, at) => {
+    const prefix = language === ranges[at - 1]?.language ? '' : `${language}-`;
+    return prefix + (last === first ? first : `${first}-${last}`);
   });
   return texts.join(',');
 }

@@ -24,7 +24,7 @@ it.each([
   [noteQuotation('message', [2, '65-1127B', 4], 'A - B', verses('12-14', '15')), 'A - B #12,15'],
   [noteQuotation('songs', [7, 12], 'Song', verses('en-1', 'en-2', 'en-3', 'en-5')), 'Song en-1-3,5'],
   [noteQuotation('songs', [7, 12], 'Song', verses('en-1', 'en-2', 'de-1')), 'Song en-1-2,de-1'],
-  [noteQuotation('songs', [7, 12], 'Song', verses('en-1', 'de-2', 'de-4')), 'Song en-1-2,4'],
+  [noteQuotation('songs', [7, 12], 'Song', verses('en-1', 'de-2', 'de-4')), 'Song en-1,de-2,4'],
   ['<q-b data-link="1 43 3 - The "Word""><qv>1</qv></q-b>', 'The "Word":1'],
   ['<q-p data-link="1 4 de - A &lt;br&gt; B"><qr><qv>1</qv>A</qr></q-p>', 'A <br> B #1'],
 ])('names the verses of %s', (quotation, reference) => {

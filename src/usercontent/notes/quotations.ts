@@ -93,8 +93,8 @@ function verseRuns(labels: string[], songs: boolean): string {
     const number = Number(digits);
     const run = runs.at(-1);
     const step = run ? number - run.last : NaN;
-    if (run && step <= 1 && (step >= 0 || !songs)) {
-      Object.assign(run, { last: number, language });
+    if (run && step <= 1 && (!songs || (step >= 0 && language === run.language))) {
+      run.last = number;
     } else if (digits) {
       const text = language && language !== run?.language ? `${language}-${number}` : `${number}`;
       runs.push({ text, first: number, last: number, language });
