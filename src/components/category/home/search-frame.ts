@@ -21,6 +21,7 @@ import { SearchSection } from './search-section';
           #query
           class="field"
           type="search"
+          maxlength="1000"
           enterkeyhint="search"
           autocomplete="off"
           [attr.aria-label]="'GENERAL_SEARCH' | text"

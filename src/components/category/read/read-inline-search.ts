@@ -19,6 +19,7 @@ import { ControlNamePipe, TextPipe } from '../../text.pipe';
       <input
         #searchBar
         type="search"
+        maxlength="1000"
         class="field"
         autocomplete="off"
         enterkeyhint="search"

@@ -25,6 +25,7 @@ import { SearchScopeChips } from '../search/search-scope';
           #query
           class="field"
           type="search"
+          maxlength="1000"
           enterkeyhint="search"
           autocomplete="off"
           [attr.aria-label]="'HOME_GLOBAL_SEARCH' | text"
