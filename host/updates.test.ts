@@ -55,6 +55,23 @@ test('a window that was open before the update still gets the files of its own v
   expect(updates.folderOf('index.html')).toBe(updates.pages);
 });
 
+test('fetching the next version leaves the pages of the running one', async () => {
+  const folder = temporaryFolder();
+  const own = built(folder, '1.0');
+  const published = join(folder, 'published');
+  const start = () => new Updates(join(folder, 'updates'), own, published);
+  const fetched = async (version: string) => {
+    await publishUpdate(built(folder, version), published);
+    const updates = start();
+    await updates.check();
+    await updates.download();
+    return updates;
+  };
+  await (await fetched('1.1')).install();
+  const running = await fetched('1.2');
+  expect([shown(running), shown(start())]).toEqual(['<p>1.1</p>', '<p>1.1</p>']);
+});
+
 test('a published path never leads out of its folder', async () => {
   const folder = temporaryFolder();
   const release = { version: '2', contract: 1, files: { 'index.html': '', '../../x': '' } };
