@@ -73,7 +73,7 @@ export function serveRelay(app: FastifyInstance, pages: string): void {
     if (!presentations.has(id)) return reply.code(404).type('text/html').send('<strong>Not found</strong>');
     const page = await readFile(join(pages, 'assets/webserver/index.html'), 'utf8');
     void reply.header('cache-control', 'no-store').type('text/html');
-    return page.replace('<html', `<html data-events="${path}${id}/events"`);
+    return page.replace('<html', `<html data-events="${id}/events"`);
   });
 
   app.get<{ Params: { id: string } }>(`${path}:id/events`, (request, reply) => {

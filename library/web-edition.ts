@@ -1,8 +1,8 @@
 import serveFiles from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 
-/** The build puts a hash of their content into the names of files such as "chunk-X3K7Q2ZB.js". */
-const namedByContent = /-[A-Z0-9]{8}\.\w+(\.br|\.gz)?$/;
+/** The build puts a hash of their content into the names of files such as "chunk-X3k7_2ZB.js". */
+const namedByContent = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/;
 
 /** With the compressed forms that lie beside its files. */
 export async function serveWebEdition(app: FastifyInstance, pages: string): Promise<void> {

@@ -8,35 +8,66 @@ import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 /** The cross references are read by the apps only, from this machine. */
 const compressible = /^(?!assets.content).*\.(js|css|html|json|svg|txt)$/;
 
+/** What the web edition needs to run: not what its server alone reads, nor what tells phones of the latest version. */
+const partOfPage = /^(?!cache-worker|assets.(content|webserver|android|ios))(?!.*\.(br|gz)$).*\.\w+$/;
+
 const digest = (content) => `sha256-${createHash('sha256').update(content).digest('base64')}`;
 
 /**
  * Lets the page take only the files of this build, also those that it loads later: another program may have answered in
- * the server's place, and the browser keeps what it got for good.
+ * the server's place, and the browser keeps what it got for good. What the first script asks for comes beside it.
  */
-async function nameDigests(folder) {
-  const file = join(folder, 'index.html');
-  const page = await readFile(file, 'utf8');
+async function nameScripts(folder) {
   const names = (await readdir(folder)).filter((name) => /-[\w-]{8}\.(js|css)$/.test(name));
   const digests = new Map();
   for (const name of names) digests.set(name, digest(await readFile(join(folder, name))));
   const scripts = [...digests].filter(([name]) => name.endsWith('.js')).map(([name, value]) => [`./${name}`, value]);
-  const map = JSON.stringify({ integrity: Object.fromEntries(scripts) });
-  const named = page
-    .replace(/(?<=<script type="importmap">)(?=<\/script>)/, map)
-    .replace("script-src 'self'", `script-src 'self' '${digest(map)}'`)
+  const first = names.find((name) => /^main-.*js$/.test(name));
+  const early = [first, ...(await smallPieces(folder, first))].map(
+    (name) => `<link rel="modulepreload" href="${name}">`,
+  );
+
+  const file = join(folder, 'index.html');
+  const page = (await readFile(file, 'utf8'))
+    .replace(/(?<=<script type="importmap">)(?=<\/script>)/, JSON.stringify({ integrity: Object.fromEntries(scripts) }))
+    .replace('</head>', `${early.join('')}</head>`)
     .replace(/(src|href)="([^"]+)"/g, (link, _, name) =>
       digests.has(name) ? `${link} integrity="${digests.get(name)}"` : link,
     );
-  await writeFile(file, named);
+  const inline = [...page.matchAll(/<script(?: type="importmap")?>([^]*?)<\/script>/g)];
+  const allowed = ["'self'", ...inline.map(([, text]) => `'${digest(text)}'`)];
+  await writeFile(file, page.replace("script-src 'self'", `script-src ${allowed.join(' ')}`));
 }
 
-/** Names the release in the cache worker and what each page may run, and compresses every text once, so that no request waits for it. */
-export async function finishBuild(folder, release) {
-  const worker = join(folder, 'cache-worker.js');
-  const text = await readFile(worker, 'utf8');
-  await writeFile(worker, text.replace('CACHE_VERSION = 1', `CACHE_VERSION = '${release}'`));
+/**
+ * Scripts that the first one asks for by itself and that need nothing else, most of them doors to what came with it.
+ * Beside it they cost nothing, after it a way to the server and back.
+ */
+async function smallPieces(folder, first) {
+  const asked = new Set((await readFile(join(folder, first), 'utf8')).match(/(?<=import\([`"']\.\/)[\w-]+\.js/g));
+  const small = [];
+  for (const name of asked) {
+    const text = await readFile(join(folder, name), 'utf8');
+    const needed = text.match(/(?<=(from|import)\s*[`"']\.\/)[\w-]+\.js/g) ?? [];
+    if (text.length < 2000 && needed.every((other) => other === first)) small.push(name);
+  }
+  return small;
+}
 
+/** Names the release and its files in the cache worker. */
+async function nameRelease(folder, release, names) {
+  const files = names
+    .filter((name) => partOfPage.test(name))
+    .map((name) => (name === 'index.html' ? '' : name.replaceAll('\\', '/')));
+  const worker = join(folder, 'cache-worker.js');
+  const text = (await readFile(worker, 'utf8'))
+    .replace('CACHE_VERSION = 1', `CACHE_VERSION = '${release}'`)
+    .replace("FILES = ['']", `FILES = ${JSON.stringify(files)}`);
+  await writeFile(worker, text);
+}
+
+/** Names the release, and what each page may run, and compresses every text once, so that no request waits for it. */
+export async function finishBuild(folder, release) {
   // Phones compare their own version with the one that the web edition has.
   const { currentVersion } = JSON.parse(await readFile(join(folder, 'assets/changelog.json'), 'utf8'));
   for (const system of ['android', 'ios']) {
@@ -46,12 +77,13 @@ export async function finishBuild(folder, release) {
   const output = join(folder, 'assets/webserver/index.html');
   const page = await readFile(output, 'utf8');
   await writeFile(output, page.replace('SCRIPT_DIGEST', digest(/<script>([^]*)<\/script>/.exec(page)[1])));
-  await nameDigests(folder);
+  await nameScripts(folder);
 
   const names = await readdir(folder, { recursive: true });
-  const files = names.filter((name) => compressible.test(name)).map((name) => join(folder, name));
+  await nameRelease(folder, release, names);
+  const texts = names.filter((name) => compressible.test(name)).map((name) => join(folder, name));
   await Promise.all(
-    files.map(async (file) => {
+    texts.map(async (file) => {
       const { size } = await stat(file);
       const brotli = createBrotliCompress({
         params: { [constants.BROTLI_PARAM_QUALITY]: 10, [constants.BROTLI_PARAM_SIZE_HINT]: size },

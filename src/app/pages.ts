@@ -1,4 +1,6 @@
 import type { Page, PageName } from '../components/navigation/pages';
+import { BibleReadPage } from '../pages/bible/read/bible-read.page';
+import { HomePage } from '../pages/home/home.page';
 
 type ListKind = 'highlights' | 'bookmarks' | 'annotations' | 'read' | 'history';
 
@@ -16,9 +18,12 @@ const listOptions = <K extends ListKind>(kind: K) =>
     },
   }) as Record<`${K}-home-options${'' | '-main' | '-sorting'}`, Page>;
 
-/** Where each screen lies, by the name under which the others open it. */
+/**
+ * Where each screen lies, by the name under which the others open it. Those with which most people start come with the
+ * program itself: on any line a further round costs more than their size.
+ */
 export const pages: Record<PageName, Page> = {
-  home: { load: () => import('../pages/home/home.page').then((m) => m.HomePage) },
+  home: { load: async () => HomePage },
   'home-fulltext': { load: () => import('../pages/home/fulltext/home-fulltext.page').then((m) => m.HomeSearchPage) },
   'home-fulltext-more': {
     load: () =>
@@ -382,7 +387,7 @@ export const pages: Record<PageName, Page> = {
       ),
   },
   'bible-read': {
-    load: () => import('../pages/bible/read/bible-read.page').then((m) => m.BibleReadPage),
+    load: async () => BibleReadPage,
     segment: ['moduleId', 'bookNumber', 'chapterNumber'],
   },
   'bible-fulltext': {

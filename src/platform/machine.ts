@@ -58,7 +58,7 @@ export function machine(): Machine {
       online: page.online,
       systemVersion: page.systemVersion ?? '',
       environment: environment(page),
-      pageHost: location.host,
+      pageHost: new URL('.', document.baseURI).href.replace(/^\w+:\/\/|\/$/g, ''),
       secure: location.protocol === 'https:',
     },
     ...(page.setting === 'web' ? webFacilities() : hostFacilities(page)),

@@ -19,7 +19,7 @@ export abstract class Runtime {
   abstract readonly systemVersion: string;
   /** What it runs on, in the maker's words: for requests for help. */
   abstract readonly environment?: string;
-  /** Host and port that the page came from. */
+  /** Host and port that the page came from, and its path where a server has other things as well. */
   abstract readonly pageHost: string;
   /** Whether the page itself came over https. */
   abstract readonly secure: boolean;

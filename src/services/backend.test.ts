@@ -12,6 +12,7 @@ const runtime = (changes: Partial<Runtime>): Runtime => ({
 
 it.each<[string, Partial<Runtime>, string]>([
   ['the web edition asks the server that it came from', { pageHost: 'localhost:9000' }, 'http://localhost:9000/'],
+  ['also below a path', { pageHost: 'localhost/reader' }, 'http://localhost/reader/'],
   ['over https when it came so', { pageHost: 'read.example', secure: true }, 'https://read.example/'],
   ['an app asks where its host says', { setting: 'desktop', online: 'read.example' }, 'https://read.example/'],
   ['this machine is asked over http', { setting: 'desktop' }, 'http://localhost:8100/'],

@@ -33,13 +33,13 @@ export class BackendService {
     return `${https && !isThisMachine(host) ? 'https' : 'http'}://${host}/${path}`;
   }
 
-  /** A library serves the web edition and its texts, on whichever host and port, unless the build names another one. */
+  /** A library serves the web edition and its texts, on whichever host, port and path, unless the build names another one. */
   private ownServer(built: string): string | undefined {
     return this.runtime.setting === 'web' && isThisMachine(built) ? this.runtime.pageHost : undefined;
   }
 }
 
-export const isThisMachine = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:|$)/.test(host);
+export const isThisMachine = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])([:/]|$)/.test(host);
 
 /** Android up to 7.0 doesn't know the certificates in use today. */
 function usesHttps({ setting, secure, systemVersion }: Runtime): boolean {

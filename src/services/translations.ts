@@ -1,5 +1,6 @@
 import { Subject } from 'rxjs';
 import { xhrGet } from '../platform/requests';
+import { once } from './once';
 import type { SettingsService } from './settings';
 
 export interface InterfaceLanguage {
@@ -21,6 +22,7 @@ export class I18nService {
   translation: Record<string, string> = {};
   private readonly languageChanged = new Subject<string>();
   readonly languageChanged$ = this.languageChanged.asObservable();
+  private readonly tables = new Map<string, () => Promise<Record<string, string>>>();
   private requests = 0;
   private loaded = 0;
 
@@ -39,12 +41,18 @@ export class I18nService {
   /** A table requested earlier never replaces one requested later. */
   async setTranslation(language: string): Promise<void> {
     const request = ++this.requests;
-    const table = await file(language);
+    const table = await this.table(language);
     if (request < this.loaded) return;
     this.loaded = request;
     this.activeLanguage = language;
     this.translation = table;
     this.languageChanged.next(language);
+  }
+
+  private table(language: string): Promise<Record<string, string>> {
+    let table = this.tables.get(language);
+    if (!table) this.tables.set(language, (table = once(() => file(language))));
+    return table();
   }
 
   /** The languages that the interface offers, in their order. */

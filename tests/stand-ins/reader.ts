@@ -24,6 +24,10 @@ export interface ReaderOptions {
   size?: keyof typeof sizes;
   /** The library's folder, when a test changes what is in it. */
   modules?: string;
+  /** The built app, when a test changes it. */
+  pages?: string;
+  /** Where readers reach the library, when something stands before it. */
+  before?: (library: string) => Promise<string>;
   /** Where it opens, instead of the first screen. */
   fragment?: string;
 }
@@ -46,18 +50,21 @@ export class Reader {
     private readonly folder: string,
     private readonly pages: string,
     private readonly library: Library,
+    private readonly online: string,
     private readonly size: keyof typeof sizes,
   ) {}
 
   /** For one test, which fails when the page has complained. */
   static async start(
     setting: Setting,
-    { ownScreens = false, size, modules, fragment = english }: ReaderOptions = {},
+    { ownScreens = false, size, modules, fragment = english, before, ...options }: ReaderOptions = {},
   ): Promise<Reader> {
-    const pages = join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
+    const pages = options.pages ?? join(root, ownScreens ? 'dist/journeys/browser' : 'dist/app/browser');
     const library = await startLibrary({ port: 0, data: modules ?? join(root, '.data/library'), pages });
     const usual = setting === 'desktop' || setting === 'web' ? 'desktop' : 'phone';
-    const reader = new Reader(setting, mkdtempSync(join(tmpdir(), 'reader-test-')), pages, library, size ?? usual);
+    const online = (await before?.(library.url)) ?? `${library.url.replace('127.0.0.1', 'localhost')}/`;
+    const folder = mkdtempSync(join(tmpdir(), 'reader-test-'));
+    const reader = new Reader(setting, folder, pages, library, online, size ?? usual);
     onTestFinished(() => reader.end());
     reader.context = await (
       await browser()
@@ -134,8 +141,7 @@ export class Reader {
   }
 
   private async open(fragment = ''): Promise<void> {
-    this.address =
-      this.setting === 'web' ? `${this.library.url.replace('127.0.0.1', 'localhost')}/` : await this.startHost();
+    this.address = this.setting === 'web' ? this.online : await this.startHost();
     this.page = await this.context.newPage();
     this.page.setDefaultTimeout(8000);
     this.page.on('pageerror', (e) => this.errors.push(String(e)));

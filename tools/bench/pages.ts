@@ -1,16 +1,22 @@
 import { build } from 'esbuild';
-import { cp, readFile, rm, writeFile } from 'node:fs/promises';
+import { cp, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { brotliCompressSync } from 'node:zlib';
 
 /** Built pages that time themselves (`in-page/app-times.ts`). */
 const copied = (pages: string) => async (folder: string) => {
   await cp(pages, folder, { recursive: true });
-  await writeFile(join(folder, 'times.js'), await bundled('app-times.ts'));
+  await writeServed(join(folder, 'times.js'), await bundled('app-times.ts'));
   const start = join(folder, 'index.html');
   const markup = await readFile(start, 'utf8');
-  await writeFile(start, markup.replace(/<base [^>]*>/, '$&<script src="times.js"></script>'));
-  for (const compressed of ['br', 'gz']) await rm(`${start}.${compressed}`);
+  await writeServed(start, markup.replace(/<base [^>]*>/, '$&<script defer src="times.js"></script>'));
 };
+
+/** With the form in which browsers get it. */
+async function writeServed(file: string, text: string): Promise<void> {
+  await writeFile(file, text);
+  await writeFile(`${file}.br`, brotliCompressSync(text));
+}
 
 export const app = copied('dist/app/browser');
 export const barePage = copied('dist/bare-page/browser');

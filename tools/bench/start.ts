@@ -6,6 +6,7 @@ import { atMost, compared, times, type Figure } from './figure';
 import { app, barePage } from './pages';
 import { PlainBrowser } from './plain-browser';
 import { serve, settings, type Served, type ServedSetting } from './serving';
+import { overSlowLine } from './slow-line';
 
 const chapter = '#/tabs/bible/bible-read/1/43/3';
 /** What the page has to show: its first tab, or a text. */
@@ -15,22 +16,27 @@ type Sight = 'usable' | 'readable';
 export async function measureStart(): Promise<Figure[]> {
   const [bare, ours] = [await serveBarePage('web'), await serve('web', app)];
   const size = async (sight: Sight) => ({ floor: await sizeUntil(sight, bare), ours: await sizeUntil(sight, ours) });
-  const time = await compared(
-    5,
-    () => timeFirstVisit(bare),
-    () => timeFirstVisit(ours),
-  );
+  const first = (floor: Served, ours: Served) =>
+    compared(
+      5,
+      () => timeFirstVisit(floor),
+      () => timeFirstVisit(ours),
+    );
   const figures: Figure[] = [
     { what: 'Web edition until the first tab can be used', unit: 'kB', ...(await size('usable')), aim: atMost(300) },
     { what: 'Web edition until a chapter can be read', unit: 'kB', ...(await size('readable')), aim: atMost(300) },
-    { what: 'First visit to a chapter, web', ...time, aim: times(2.5) },
+    { what: 'First visit to a chapter, web', ...(await first(bare, ours)), aim: times(2.5) },
   ];
-  await bare.close();
-  await ours.close();
+  const [bareFar, oursFar] = [await overSlowLine(bare), await overSlowLine(ours)];
+  figures.push({ what: 'The same over a usual line', ...(await first(bareFar, oursFar)), aim: times(2.5) });
+  await bareFar.close();
+  await oursFar.close();
   for (const setting of settings) {
     const time = await compareReturns(setting);
     figures.push({ what: `Start to the last chapter, ${setting}`, ...time, aim: times(2.5) });
   }
+  const time = await compareReturns('web', overSlowLine);
+  figures.push({ what: 'Start to the last chapter, web, over a usual line', ...time, aim: times(2.5) });
   return figures;
 }
 
@@ -76,9 +82,14 @@ async function sizeUntil(sight: Sight, { address }: Served): Promise<number> {
   return inTime.reduce((sum, [, size]) => sum + size, 0) / 1000;
 }
 
-async function compareReturns(setting: ServedSetting): Promise<{ floor: number; ours: number }> {
-  return compareStarts(setting, await serveBarePage(setting), await serve(setting, app), timeStart);
+async function compareReturns(setting: ServedSetting, reached = async (served: Served) => served) {
+  const [bare, ours] = [await reached(await serveBarePage(setting)), await reached(await serve(setting, app))];
+  return compareStarts(setting, bare, ours, timeStart, setting === 'web' ? keepRelease : undefined);
 }
+
+/** Whoever stays for some seconds has the whole web edition from then on. */
+const keepRelease = (browser: PlainBrowser, address: string) =>
+  browser.visit(address, (page) => page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined)));
 
 /** The browser knows the pages, and the app what was open. On the desktop both begin anew, as when a window is opened. */
 export async function compareStarts(

@@ -1,10 +1,9 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { once } from '../../services/once';
 import { PowerControlService } from '../../services/power-control';
 import { Texts } from '../text.pipe';
+import { makeOverlays } from './overlays';
 import { PAGES, type PageName, type ScreenParams } from './pages';
-import { whenQuiet } from './when-quiet';
 
 /** A page shown as a dialog or popover gets it with `inject(Dialog)`. */
 export class Dialog {
@@ -29,18 +28,18 @@ export class Dialogs {
   private readonly texts = inject(Texts);
   private readonly power = inject(PowerControlService);
   private readonly toasts = inject(ToastController);
-  private readonly overlays = once(async () => (await import('./overlays')).makeOverlays(this.injector));
+  private madeOverlays?: ReturnType<typeof makeOverlays>;
   private lastNotice?: HTMLIonToastElement;
   private readonly opened = new Set<PageName>();
 
-  constructor() {
-    void whenQuiet().then(() => this.overlays().catch(() => {}));
+  private get overlays(): ReturnType<typeof makeOverlays> {
+    return (this.madeOverlays ??= makeOverlays(this.injector));
   }
 
   /** A page that covers the screen, or stands in its middle on wide ones. */
   async open<T>(page: PageName, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
     return this.show<T>(page, params, async (component, injector) => {
-      const modal = await (await this.overlays()).modals.create({ component, injector, cssClass });
+      const modal = await this.overlays.modals.create({ component, injector, cssClass });
       modal.addEventListener('willPresent', () => nameByTitle(modal), { once: true });
       return modal;
     });
@@ -48,15 +47,15 @@ export class Dialogs {
 
   /** A page beside what was tapped. */
   async popover<T>(page: PageName, event: Event, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
-    return this.show<T>(page, params, async (component, injector) =>
-      (await this.overlays()).popovers.create({ component, injector, event, cssClass }),
+    return this.show<T>(page, params, (component, injector) =>
+      this.overlays.popovers.create({ component, injector, event, cssClass }),
     );
   }
 
   async ask<T>(header: string, message: string, choices: AlertChoice<T>[]): Promise<T | undefined> {
     let chosen: T | undefined;
     const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
-    const alert = await (await this.neededOverlays()).alerts.create({ header, message, buttons });
+    const alert = await this.overlays.alerts.create({ header, message, buttons });
     await alert.present();
     await alert.onDidDismiss();
     return chosen;
@@ -94,7 +93,7 @@ export class Dialogs {
   /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */
   async during<T>(text: string, work: (report: (text: string) => void) => Promise<T>): Promise<T> {
     const holder = {};
-    const overlay = await (await this.neededOverlays()).loadings.create({ message: text });
+    const overlay = await this.overlays.loadings.create({ message: text });
     this.power.enable(holder);
     try {
       await overlay.present();
@@ -119,16 +118,6 @@ export class Dialogs {
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     first.close();
     return first.priority >= 0;
-  }
-
-  /** Without a network their code may not be there. */
-  private async neededOverlays(): ReturnType<typeof this.overlays> {
-    try {
-      return await this.overlays();
-    } catch (e) {
-      void this.failure();
-      throw e;
-    }
   }
 
   private async show<T>(

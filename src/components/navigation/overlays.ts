@@ -4,7 +4,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 
-/** What can lie over the screens, apart from notices: a sixth of the app's code, which the first screen does without. */
+/** What can lie over the screens, apart from notices. */
 export function makeOverlays(parent: Injector) {
   const injector = Injector.create({ parent, providers: [ModalController, PopoverController] });
   return {

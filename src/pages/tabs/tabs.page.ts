@@ -14,6 +14,7 @@ import { startTarget, type StartTarget } from '../../services/share-links';
 import { stackNames, TabIndex, tabs, type StackName } from '../../services/tabs';
 import { I18nService } from '../../services/translations';
 import { TabBar } from './tab-bar';
+import { openUserContent } from './user-content-storage';
 
 /** Milliseconds after which the start goes on without a step that doesn't settle. */
 const patience = 5000;
@@ -110,7 +111,7 @@ export class TabsPage implements OnInit {
     this.splash.hide();
     if (this.phone) this.coverWhilePaused();
     await whenQuiet();
-    await this.tried(import('./user-content-storage').then((m) => m.openUserContent(this.injector)));
+    await this.tried(openUserContent(this.injector));
     for (const name of stackNames) await this.tried(this.tabSet.stack(TabIndex[name]));
   }
 
@@ -118,10 +119,11 @@ export class TabsPage implements OnInit {
   private async applyLanguage(): Promise<boolean> {
     const { language } = this.link;
     if (!language || !(language.always || this.settings.isFirstLaunch())) return false;
-    const languages = await this.i18n.getLanguages();
-    if (!languages.some(({ abbr }) => abbr === language.code)) return false;
-    this.settings.saveChanges({ uiLanguage: language.code });
-    await this.i18n.setTranslation(language.code);
+    const { code } = language;
+    const offered = async () => (await this.i18n.getLanguages()).some(({ abbr }) => abbr === code);
+    if (code !== this.i18n.activeLanguage && !(await offered())) return false;
+    this.settings.saveChanges({ uiLanguage: code });
+    await this.i18n.setTranslation(code);
     return true;
   }
 
