@@ -9,64 +9,95 @@ import { relayToken } from '../src/services/presenter/relay';
 /** One presenter's public page. */
 interface Presentation {
   html: string;
-  viewers: Set<ServerResponse>;
-  /** A lost connection may end after the next one has begun. */
-  presenters: Set<WebSocket>;
-  /** When the last of them ended; the presenter and the viewers may come back. */
+  /** With the text that each has got. */
+  viewers: Map<ServerResponse, string>;
+  /** Its newest connection. An older one may still hold words that were stuck on the way. */
+  presenter?: WebSocket;
+  /** When the presenter was last there, who may come back, as may the viewers. */
   leftAt: number;
 }
 
 const path = '/readerserver/';
-const largestText = 2 ** 20; // bytes
-const keptFor = 12 * 3600_000; // ms
+const largestText = 2 ** 19; // bytes
+/** Every app has the right to present here, and so has whoever takes it apart. */
+const mostPresentations = 200;
+const keptFor = 3600_000; // ms
 /** Both sides take a connection that is silent for longer as dead. */
 const heartbeat = 10_000; // ms
 
-const shown = (html: string) => `data: ${JSON.stringify(html)}\n\n`;
-
-/** A browser that has fallen asleep takes nothing; it asks again when it wakes. */
-function tell(viewer: ServerResponse, event: string): void {
-  if (viewer.writableLength > largestText) viewer.destroy();
-  else viewer.write(event);
+/** A slow line gets the newest text when it has taken the one before. */
+function show({ html, viewers }: Presentation, viewer: ServerResponse): void {
+  if (viewer.writableNeedDrain || viewers.get(viewer) === html) return;
+  viewers.set(viewer, html);
+  viewer.write(`data: ${JSON.stringify(html)}\n\n`);
 }
 
 /** Hands what an app presents to everyone who has opened its page. */
 export function serveRelay(app: FastifyInstance, pages: string): void {
+  /** Those without a presenter in the order in which they were left. */
   const presentations = new Map<string, Presentation>();
   const sockets = new WebSocketServer({ noServer: true, maxPayload: largestText });
 
+  /** The presentation, if there is room for it. The one that was left first makes way. */
+  function presentationOf(id: string): Presentation | undefined {
+    const known = presentations.get(id);
+    if (known) return known;
+    if (presentations.size >= mostPresentations) {
+      const [first] = [...presentations].find(([, { presenter }]) => !presenter) ?? [];
+      if (!first) return undefined;
+      forget(first);
+    }
+    const presentation = { html: '', viewers: new Map<ServerResponse, string>(), leftAt: Date.now() };
+    presentations.set(id, presentation);
+    return presentation;
+  }
+
+  function forget(id: string): void {
+    for (const viewer of presentations.get(id)!.viewers.keys()) viewer.end();
+    presentations.delete(id);
+  }
+
+  function listen(presenter: WebSocket, id: string, presentation: Presentation): void {
+    presentation.presenter?.terminate();
+    presentation.presenter = presenter;
+    presenter.on('error', (e) => console.error(String(e)));
+    presenter.on('message', (data: Buffer, binary) => {
+      if (binary || presentation.presenter !== presenter) return;
+      presentation.html = data.toString();
+      for (const viewer of presentation.viewers.keys()) show(presentation, viewer);
+      presenter.send(id);
+    });
+    presenter.on('close', () => {
+      if (presentation.presenter !== presenter) return;
+      presentation.presenter = undefined;
+      presentation.leftAt = Date.now();
+      presentations.delete(id);
+      presentations.set(id, presentation);
+    });
+    presenter.send(id);
+  }
+
   app.server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => undefined);
-    const { pathname, searchParams } = new URL(request.url ?? '', 'http://relay');
     const refuse = (status: string) => void socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
-    if (pathname !== `${path}host`) return refuse('404 Not Found');
-    const token = searchParams.get('access_token') ?? '';
-    void relayToken(searchParams.get('time') ?? '').then((expected) => {
-      if (token !== expected) return refuse('403 Forbidden');
-      sockets.handleUpgrade(request, socket, head, (presenter) => {
+    // Anything may be asked for, also what is no address.
+    const [asked, query] = request.url!.split('?');
+    if (asked !== `${path}host`) return refuse('404 Not Found');
+    const fields = new URLSearchParams(query);
+    const token = fields.get('access_token') ?? '';
+    relayToken(fields.get('time') ?? '')
+      .then((expected) => {
+        if (token !== expected) return refuse('403 Forbidden');
         // The same for every connection of one presentation, and no way back to the token.
         const id = createHash('sha256').update(token).digest('base64url').slice(0, 12).replace(/[-_]/g, 'x');
-        const presentation = presentations.get(id) ?? {
-          html: '',
-          viewers: new Set(),
-          presenters: new Set(),
-          leftAt: 0,
-        };
-        presentations.set(id, presentation);
-        presentation.presenters.add(presenter);
-        presenter.on('error', (e) => console.error(String(e)));
-        presenter.on('message', (data: Buffer, binary) => {
-          if (binary) return;
-          presentation.html = data.toString();
-          for (const viewer of presentation.viewers) tell(viewer, shown(presentation.html));
-        });
-        presenter.on('close', () => {
-          presentation.presenters.delete(presenter);
-          presentation.leftAt = Date.now();
-        });
-        presenter.send(id);
+        const presentation = presentationOf(id);
+        if (!presentation) return refuse('503 Service Unavailable');
+        sockets.handleUpgrade(request, socket, head, (presenter) => listen(presenter, id, presentation));
+      })
+      .catch((e: unknown) => {
+        console.error(e);
+        socket.destroy();
       });
-    });
   });
 
   app.get<{ Params: { id: string } }>(`${path}:id`, async ({ params: { id } }, reply) => {
@@ -81,17 +112,23 @@ export function serveRelay(app: FastifyInstance, pages: string): void {
     if (!presentation) return void reply.code(404).send();
     reply.hijack();
     const viewer = reply.raw;
-    viewer.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
-    viewer.write(`retry: 500\n\n${shown(presentation.html)}`);
-    presentation.viewers.add(viewer);
+    viewer.writeHead(200, {
+      'content-type': 'text/event-stream',
+      'cache-control': 'no-store',
+      // A proxy in between would else keep each verse until there are many.
+      'x-accel-buffering': 'no',
+    });
+    viewer.write('retry: 500\n\n');
+    show(presentation, viewer);
+    viewer.on('drain', () => show(presentation, viewer));
     viewer.on('close', () => presentation.viewers.delete(viewer));
   });
 
   const timer = setInterval(() => {
-    for (const [id, { viewers, presenters, leftAt }] of presentations) {
-      for (const viewer of viewers) tell(viewer, 'event: pulse\ndata:\n\n');
-      for (const presenter of presenters) presenter.send(id);
-      if (!presenters.size && !viewers.size && Date.now() - leftAt > keptFor) presentations.delete(id);
+    for (const [id, { viewers, presenter, leftAt }] of presentations) {
+      for (const viewer of viewers.keys()) if (!viewer.writableNeedDrain) viewer.write('event: pulse\ndata:\n\n');
+      presenter?.send(id);
+      if (!presenter && !viewers.size && Date.now() - leftAt > keptFor) presentations.delete(id);
     }
   }, heartbeat);
   app.addHook('preClose', async () => {
