@@ -4,6 +4,8 @@ import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 
 const usualPort = 8080;
+/** Milliseconds within which every browser that follows asks again. */
+const askedWithin = 4000;
 
 /** What the local network gets while the user presents: one page, and the passage that it shows. Nothing else. */
 export class OutputServer {
@@ -11,6 +13,7 @@ export class OutputServer {
   /** The page that has started it, and may stop it. */
   private holder?: unknown;
   private text = '';
+  private end?: ReturnType<typeof setTimeout>;
 
   constructor(
     /** The built app. */
@@ -19,19 +22,13 @@ export class OutputServer {
   ) {}
 
   async start(holder: unknown, text: string): Promise<number> {
-    if (this.holder !== undefined && this.holder !== holder) throw new Error('Another window presents already');
-    this.text = text;
-    if (!this.server) {
-      const server = createServer((request, response) => void this.answer(request.url ?? '', response));
-      server.on('clientError', (_e, socket) => socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'));
-      await new Promise<void>((resolve, reject) => {
-        server.once('error', reject);
-        server.listen(this.port, resolve);
-      });
-      server.on('error', (e) => console.error(String(e)));
-      this.server = server;
-      this.holder = holder;
+    if (this.holder !== undefined && this.holder !== holder) {
+      throw Object.assign(new Error('Another window presents already'), { code: 'OTHER_WINDOW' });
     }
+    clearTimeout(this.end);
+    this.server ??= await this.listen();
+    this.holder = holder;
+    this.text = text;
     return (this.server.address() as { port: number }).port;
   }
 
@@ -39,15 +36,37 @@ export class OutputServer {
     if (holder === this.holder) this.text = text;
   }
 
-  /** Also for the browsers that hold a connection open. */
-  async stop(holder: unknown): Promise<void> {
-    const { server } = this;
-    if (!server || holder !== this.holder) return;
-    this.server = undefined;
+  /** Whoever follows gets to see that nothing is presented any more; then it ends. */
+  stop(holder: unknown): void {
+    if (holder !== this.holder) return;
     this.holder = undefined;
-    const closed = new Promise((resolve) => server.close(resolve));
-    server.closeAllConnections();
-    await closed;
+    this.text = '';
+    this.end = setTimeout(() => this.close(), askedWithin);
+  }
+
+  /** The page that has started it is gone, and may come back: the last passage stays where it is shown. */
+  leave(holder: unknown): void {
+    if (holder !== this.holder) return;
+    this.holder = undefined;
+    this.close();
+  }
+
+  /** Also for the browsers that hold a connection open. */
+  private close(): void {
+    this.server?.close();
+    this.server?.closeAllConnections();
+    this.server = undefined;
+  }
+
+  private async listen(): Promise<Server> {
+    const server = createServer((request, response) => void this.answer(request.url ?? '', response));
+    server.on('clientError', (_e, socket) => socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'));
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject);
+      server.listen(this.port, resolve);
+    });
+    server.on('error', (e) => console.error(String(e)));
+    return server;
   }
 
   private async answer(url: string, response: ServerResponse): Promise<void> {

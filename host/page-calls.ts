@@ -74,7 +74,7 @@ export function answerPage(
 
       startOutput: (html) => output.start(socket, html),
       showOutput: async (html) => output.show(socket, html),
-      stopOutput: () => output.stop(socket),
+      stopOutput: async () => output.stop(socket),
       networkAddresses: async () => networkAddresses(),
 
       checkForUpdates: async () => (await updates.check()) ?? null,
@@ -99,7 +99,7 @@ export function answerPage(
     pages.delete(page);
     left.abort();
     awake.set(socket, false);
-    void output.stop(socket);
+    output.leave(socket);
     databases.closeAll().catch((e: unknown) => log.error(String(e)));
   });
 }

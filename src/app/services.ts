@@ -119,7 +119,7 @@ export const services: Provider[] = [
   one(HomeService, StoredValues),
   one(UpdatesService, Runtime, BackendService, Updater, Files, StoredValues),
   one(AlertsService, Runtime, BackendService, StoredValues),
-  one(PresenterService, StoredValues, BackendService, OutputServer, Network),
+  one(PresenterService, StoredValues, BackendService, OutputServer, Network, PowerControlService, Display),
   one(UserContentService, Databases),
   category(BibleService),
   category(MessageService),

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify';
+import type { CleanMarkup } from '../services/presenter/presenter';
 
 /** The elements of the system's own texts and of what readers make of them. */
 const ownElements = [
@@ -49,8 +50,8 @@ DOMPurify.addHook('uponSanitizeAttribute', (_, attribute) => {
  * Removes active content from markup and keeps everything else; places in a text are counted in what is left. Most verses
  * need no more than a look.
  */
-export function cleanMarkup(html: string): string {
-  if (!doubtful.test(html)) return html;
+export function cleanMarkup(html: string): CleanMarkup {
+  if (!doubtful.test(html)) return html as CleanMarkup;
   // The cleaner takes "g" for a part of a drawing and would delete it with its text.
   const renamed = html.replace(/<(\/?)g(?=[\s/>])/gi, '<$1own-g');
   // As text it would give back markup without any tag as it came.
@@ -60,5 +61,5 @@ export function cleanMarkup(html: string): string {
     FORBID_TAGS: foreignElements,
     FORBID_ATTR: foreignAttributes,
   });
-  return clean!.innerHTML.replace(/<(\/?)own-g/g, '<$1g');
+  return clean!.innerHTML.replace(/<(\/?)own-g/g, '<$1g') as CleanMarkup;
 }

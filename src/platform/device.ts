@@ -25,7 +25,8 @@ export abstract class SplashScreen {
 export abstract class Display {
   /** Hides the system's bars (Android's immersive mode). */
   abstract immersive(on: boolean): void;
-  abstract keepOn(on: boolean): void;
+  /** Until no holder wants it any more. */
+  abstract keepOn(holder: unknown, on: boolean): void;
 }
 
 /** Whether the user has the app in front. */

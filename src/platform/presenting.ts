@@ -4,6 +4,7 @@ export abstract class OutputServer {
   abstract readonly available: boolean;
   /** Answers other machines until `stop`, on the port that it gives. Fails when it can't listen there. */
   abstract start(): Promise<number>;
+  /** Whoever has the page open sees nothing any more. */
   abstract stop(): Promise<void>;
   /** The markup that the page shows from now on. */
   abstract show(html: string): void;

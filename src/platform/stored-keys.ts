@@ -14,6 +14,7 @@ export type StoredKey =
   | `${Category}HomeNewEntries`
   | 'songsShowMusicsheet'
   | 'presenterOptions'
+  | 'presentationKey'
   | 'PresentedCommunicatorAddressPortHistory'
   | 'bibleDisplayGrid'
   | 'bibleTitleShading'

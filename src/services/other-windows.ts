@@ -13,3 +13,17 @@ export class OtherWindows<Message> {
     this.channel.postMessage(message);
   }
 }
+
+/** Takes what only one window may have, until this one is closed. False while another has it. */
+export function holdAlone(name: string): Promise<boolean> {
+  return new Promise((given, failed) => {
+    // Older browsers, and Node, can't tell.
+    const { locks } = globalThis.navigator ?? {};
+    if (!locks) return given(true);
+    const hold = (lock: Lock | null) => {
+      given(lock !== null);
+      return lock ? new Promise<never>(() => {}) : undefined;
+    };
+    locks.request(name, { ifAvailable: true }, hold).catch(failed);
+  });
+}

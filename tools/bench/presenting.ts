@@ -8,8 +8,9 @@ import { createInterface } from 'node:readline';
 import { NEVER } from 'rxjs';
 import { HostOutputServer } from '../../src/platform/host/output-server';
 import { BackendService } from '../../src/services/backend';
+import { PowerControlService } from '../../src/services/power-control';
 import { livePushData } from '../../src/services/presenter/messages';
-import { PresenterService } from '../../src/services/presenter/presenter';
+import { type CleanMarkup, PresenterService } from '../../src/services/presenter/presenter';
 import { startHub } from '../../tests/hub/hub';
 import { connectPage } from '../../tests/stand-ins/host-page';
 import { MemoryValues } from '../../tests/stand-ins/memory-values';
@@ -31,7 +32,15 @@ export async function measurePresenting(): Promise<Figure[]> {
   const runtime = { setting: 'desktop', systemVersion: '', pageHost: '', secure: false } as const;
   const backend = new BackendService({ ...runtime, online: `localhost:${online}` });
   const network = { online: true, online$: NEVER };
-  const service = new PresenterService(new MemoryValues(), backend, new HostOutputServer(page.host), network);
+  const service = new PresenterService(
+    new MemoryValues(),
+    backend,
+    new HostOutputServer(page.host),
+    network,
+    new PowerControlService({ keepAwake: () => {} }),
+    { immersive: () => {}, keepOn: () => {} },
+  );
+  const serve = (html: string) => service.serve(html as CleanMarkup);
   const link = (await service.startServer('cloud'))!;
   await service.startServer('local');
   const local = `http://127.0.0.1:${service.localPort}/check`;
@@ -39,13 +48,13 @@ export async function measurePresenting(): Promise<Figure[]> {
   const wall = await Wall.open(`${link}/events`);
   const relay = await repeated(20, async (time) => {
     const start = performance.now();
-    service.serve(`<p>${time}</p>`);
+    serve(`<p>${time}</p>`);
     await wall.until(`<p>${time}</p>`);
     return performance.now() - start;
   });
   const localPage = await repeated(20, async (time) => {
     const start = performance.now();
-    service.serve(`<p>local ${time}</p>`);
+    serve(`<p>local ${time}</p>`);
     while (!(await text(local)).includes(`local ${time}<`));
     return performance.now() - start;
   });
@@ -68,7 +77,7 @@ export async function measurePresenting(): Promise<Figure[]> {
   const walls = await Promise.all(Array.from({ length: browsers }, () => Wall.open(`${link}/events`)));
   const polls = Array.from({ length: browsers }, () => new Polling(local));
   for (let tap = 0; tap < taps; tap++) {
-    service.serve(`<h1>Psalm 119</h1><p>${'Thy word is a lamp unto my feet. '.repeat(20)}${tap}</p>`);
+    serve(`<h1>Psalm 119</h1><p>${'Thy word is a lamp unto my feet. '.repeat(20)}${tap}</p>`);
     await pause(100);
   }
   await pause(pollingInterval + 500);

@@ -10,7 +10,7 @@ import type { VerseKey } from '../category/read/read-view';
 import { cleanMarkup } from '../clean-markup';
 import { type LivePassage, PassageFinder } from './passage-finder';
 
-/** What stands on the walls that the hub serves, whoever has put it there. */
+/** What stands on the walls, whoever has put it there. */
 @Injectable({ providedIn: 'root' })
 export class LivePresentation {
   private readonly presenterService = inject(PresenterService);
@@ -25,8 +25,10 @@ export class LivePresentation {
     ).pipe(startWith(this.presenterService.communicatorOpen)),
     { requireSync: true },
   );
-  /** Until somebody stops it. */
+  /** Something stands on a wall, until somebody stops it. */
   readonly presenterLive = signal(false);
+  /** One of them doesn't show it yet. */
+  readonly behind = signal(false);
   /** The last one that this device has; it stays after a stop. */
   readonly passage = signal<LivePassage | undefined>(undefined);
   /** Of the passage; none is marked after a stop. */
@@ -35,22 +37,21 @@ export class LivePresentation {
   private newest = 0;
 
   constructor() {
-    const { communicatorLastMessage: last, communicatorMessage$, communicatorDisconnected$ } = this.presenterService;
+    const { communicatorLastMessage: last, communicatorMessage$, wallsChanged } = this.presenterService;
     if (last) void this.presenterHandleMessage(last);
     communicatorMessage$.subscribe((message) => void this.presenterHandleMessage(message));
-    communicatorDisconnected$.subscribe(() => this.stopped());
+    wallsChanged.subscribe(() => this.follow());
+    this.follow();
   }
 
   async presenterHandleMessage({ action, section, data }: CommunicatorMessage): Promise<void> {
-    if (action === 'live-stop') this.stopped();
     if (action !== 'live-push') return;
-    this.presenterLive.set(true);
     const request = ++this.newest;
     try {
       const passage = await this.finder.find(section, data);
       if (!passage || request !== this.newest) return;
       this.passage.set(passage);
-      this.presenterVerseNumber.set(passage.verse);
+      if (this.presenterService.liveVerse) this.presenterVerseNumber.set(passage.verse);
     } catch (e) {
       this.logger.error(e);
     }
@@ -59,11 +60,12 @@ export class LivePresentation {
   /** Puts another verse of the passage on the walls. */
   presenterPush(verse: VerseKey): void {
     const passage = this.passage();
-    if (!passage || !this.presenterService.communicatorOpen) return;
+    if (!passage || !this.presenterService.isSeen) return;
     const { section, moduleId, params, title, verses } = passage;
-    this.presenterVerseNumber.set(verse);
-    this.presenterService.pushCommunicator(section, livePushData(section, moduleId, params, verse));
     this.presenterService.serve(cleanMarkup(`<h1>${title}</h1>${verses.get(verse)}`));
+    this.presenterService.pushCommunicator(section, livePushData(section, moduleId, params, verse));
+    // Before the passage has been found again.
+    this.presenterVerseNumber.set(verse);
   }
 
   stopPresenter(): void {
@@ -85,9 +87,10 @@ export class LivePresentation {
     return { ...song, songKey: params.songKey };
   }
 
-  private stopped(): void {
-    this.newest++;
-    this.presenterLive.set(false);
-    this.presenterVerseNumber.set(undefined);
+  private follow(): void {
+    const { isLive, isBehind, liveVerse } = this.presenterService;
+    this.presenterLive.set(isLive);
+    this.behind.set(isBehind);
+    if (!liveVerse) this.presenterVerseNumber.set(undefined);
   }
 }

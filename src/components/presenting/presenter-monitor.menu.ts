@@ -27,7 +27,9 @@ import { LivePresentation } from './live-presentation';
       @for (verse of live.passage()?.verses; track verse[0]) {
         <button
           type="button"
+          dir="auto"
           [class.presenting]="verse[0] === live.presenterVerseNumber()"
+          [class.behind]="live.behind()"
           [innerHTML]="verse[1] | safeHtml"
           (click)="live.presenterPush(verse[0])"
         ></button>
@@ -60,6 +62,11 @@ import { LivePresentation } from './live-presentation';
       background: var(--chosen);
       /* The verses that may be next are in view too. */
       scroll-margin-block: 15vh 40vh;
+    }
+    /* Not on every wall yet */
+    ion-content .presenting.behind {
+      border-inline-start-style: dashed;
+      background: none;
     }
     ion-content ::ng-deep p {
       margin: 0;

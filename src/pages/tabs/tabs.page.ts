@@ -149,7 +149,7 @@ export class TabsPage implements OnInit {
     if (!page) return;
     // The read screens decide about the tab bar themselves.
     if (!page.endsWith('-read') && this.settings.getConfigs().showTabs) this.settings.showTabBar();
-    if (this.phone) this.display.keepOn(/-(read|edit|monitor|fulltext)$/.test(page));
+    if (this.phone) this.display.keepOn(this, /-(read|edit|monitor|fulltext)$/.test(page));
   }
 
   private async saveStack(index: number): Promise<void> {

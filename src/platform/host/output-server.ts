@@ -23,6 +23,7 @@ export class HostOutputServer extends OutputServer {
 
   async stop(): Promise<void> {
     this.running = false;
+    this.html = '';
     await (await this.host.socket()).calls.stopOutput();
   }
 

@@ -2,7 +2,7 @@ import { Display } from '../device';
 
 export class PageDisplay extends Display {
   private immersiveWanted = false;
-  private onWanted = false;
+  private readonly holders = new Set<unknown>();
   private lock: Promise<WakeLockSentinel | undefined> = Promise.resolve(undefined);
 
   constructor() {
@@ -17,8 +17,9 @@ export class PageDisplay extends Display {
     else if (document.fullscreenElement) document.exitFullscreen().catch((e: unknown) => console.warn(e));
   }
 
-  keepOn(on: boolean): void {
-    this.onWanted = on;
+  keepOn(holder: unknown, on: boolean): void {
+    if (on) this.holders.add(holder);
+    else this.holders.delete(holder);
     this.updateLock();
   }
 
@@ -33,7 +34,7 @@ export class PageDisplay extends Display {
   private updateLock(): void {
     this.lock = this.lock
       .then(async (lock) => {
-        if (this.onWanted && !document.hidden && 'wakeLock' in navigator) {
+        if (this.holders.size && !document.hidden && 'wakeLock' in navigator) {
           return lock && !lock.released ? lock : await navigator.wakeLock.request('screen');
         }
         await lock?.release();

@@ -1,6 +1,6 @@
 /** A normal end, after which nobody tries again. */
 const normalEnd = 1000;
-/** Milliseconds between two tries, apart from the first one, which follows at once. */
+/** Milliseconds between two tries. Only a connection that has lasted for longer is replaced at once. */
 const pause = 1000;
 /** Milliseconds after which a machine that doesn't answer counts as unreachable. */
 const patience = 10_000;
@@ -8,8 +8,8 @@ const patience = 10_000;
 export interface SocketEvents {
   opened(): void;
   received(text: string): void;
-  /** The first failure after the socket was wanted or after it had been open. */
-  failed?(): void;
+  /** The first failure after the socket was wanted or after it had been open, with the code of its end. */
+  failed?(code: number): void;
   /** The other side has ended it. */
   ended?(): void;
 }
@@ -19,7 +19,7 @@ export class LastingSocket {
   private socket?: WebSocket;
   private wanted = true;
   private retry?: ReturnType<typeof setTimeout>;
-  private tries = 0;
+  private failures = 0;
 
   constructor(
     private readonly address: string,
@@ -61,10 +61,12 @@ export class LastingSocket {
     const late = setTimeout(() => socket.close(), patience);
     // Of a replaced socket nothing counts any more.
     const current = () => this.wanted && this.socket === socket;
+    let openedAt = Infinity;
     socket.onopen = () => {
       clearTimeout(late);
       if (!current()) return;
-      this.tries = 0;
+      openedAt = Date.now();
+      this.failures = 0;
       this.events.opened();
     };
     socket.onmessage = ({ data }) => {
@@ -80,8 +82,8 @@ export class LastingSocket {
         this.events.ended?.();
         return;
       }
-      if (this.tries === 0) this.events.failed?.();
-      this.retry = setTimeout(() => this.connect(), this.tries++ ? pause : 0);
+      if (!this.failures++) this.events.failed?.(code);
+      this.retry = setTimeout(() => this.connect(), Date.now() - openedAt > pause ? 0 : pause);
     };
   }
 }

@@ -8,8 +8,9 @@ import { startHub } from '../../../tests/hub/hub';
 import { MemoryValues } from '../../../tests/stand-ins/memory-values';
 import { BackendService } from '../backend';
 import type { CategoryKey } from '../content-address';
+import { PowerControlService } from '../power-control';
 import { livePushData, pushedPassage } from './messages';
-import { PresenterService } from './presenter';
+import { type CleanMarkup, PresenterService } from './presenter';
 
 Object.assign(globalThis, { WebSocket });
 
@@ -19,6 +20,9 @@ afterEach(async () => {
 });
 
 const online$ = new Subject<boolean>();
+const display = { immersive: () => {}, keepOn: vi.fn() };
+const john = livePushData('bible', 1, { bookNumber: 43, bookTitle: 'John', chapterNumber: 3 }, 16);
+const html = (text: string) => text as CleanMarkup;
 
 function presenter(online?: string, values = new MemoryValues()) {
   const backend = new BackendService({ setting: 'desktop', online, systemVersion: '', pageHost: '', secure: false });
@@ -29,7 +33,8 @@ function presenter(online?: string, values = new MemoryValues()) {
     show: vi.fn(),
     addresses: async () => [],
   };
-  const service = new PresenterService(values, backend, output, { online: true, online$ });
+  const power = new PowerControlService({ keepAwake: () => {} });
+  const service = new PresenterService(values, backend, output, { online: true, online$ }, power, display);
   ends.push(
     () => service.disconnectCommunicator(),
     () => service.types.has('cloud') && service.stopServer('cloud'),
@@ -81,8 +86,7 @@ test('reaches the hub again after its restart, with one notice for all tries, an
 
   await hub.close();
   await until(() => retryNotice.mock.calls.length);
-  const data = livePushData('bible', 1, { bookNumber: 1, bookTitle: 'Genesis', chapterNumber: 1 }, 1);
-  service.pushCommunicator('bible', data);
+  service.pushCommunicator('bible', john);
   expect(heard).toEqual([]);
   await new Promise((resolve) => setTimeout(resolve, 1200));
   hub = await startHub(Number(hub.address.split(':')[1]));
@@ -97,30 +101,56 @@ test('reaches the hub again after its restart, with one notice for all tries, an
   expect(heard).toEqual([{ action: 'live-stop' }]);
 });
 
-test('the public page keeps its address and gets the last text when the relay comes back', async () => {
+test('the public page keeps its address, and shows what its presenter believes', async () => {
   const folder = join(import.meta.dirname, '../../..');
   const start = (port: number) =>
     startLibrary({ port, data: join(folder, '.data/library'), pages: join(folder, 'dist/app/browser') });
   let library = await start(0);
   const { host, port } = new URL(library.url);
-  const service = presenter(host);
+  const values = new MemoryValues();
+  const service = presenter(host, values);
   const link = await service.startServer('cloud');
-  service.serve('<h1>Before</h1>');
+  service.serve(html('<h1>Before</h1>'));
 
+  /** What somebody sees who opens the page now. */
   const shown = async () => {
     const answer = await fetch(`${link}/events`);
+    if (!answer.ok) return undefined;
     const reader = answer.body!.getReader();
-    const text = new TextDecoder().decode((await reader.read()).value);
+    let text = '';
+    while (!text.includes('data: ')) text += new TextDecoder().decode((await reader.read()).value);
     await reader.cancel();
-    return text;
+    return JSON.parse(/data: (.*)/.exec(text)![1]);
   };
-  await vi.waitFor(async () => expect(await shown()).toContain('Before'));
+  const shows = (text: string) => vi.waitFor(async () => expect(await shown()).toBe(text), 5000);
+  await shows('<h1>Before</h1>');
 
   await library.close();
-  service.serve('<h1>Meanwhile</h1>');
+  service.serve(html('<h1>Meanwhile</h1>'));
+  service.pushCommunicator('bible', john);
+  await until(() => service.isBehind);
+  expect(service.liveVerse).toMatchObject({ section: 'bible', data: john });
   library = await start(Number(port));
   ends.push(() => library.close());
-  await vi.waitFor(async () => expect(await shown()).toContain('Meanwhile'), 5000);
+  await shows('<h1>Meanwhile</h1>');
+  await until(() => !service.isBehind);
+
+  const marks: unknown[] = [];
+  service.presenterVerseChanged$.subscribe(({ section }) => marks.push(section));
+  expect(display.keepOn).toHaveBeenLastCalledWith(service, true);
+  service.stopCommunicator();
+  await shows('');
+  expect(marks).toEqual([null]);
+  expect(display.keepOn).toHaveBeenLastCalledWith(service, false);
+
+  // The app is started again on the same day.
+  await service.stopServer('cloud');
+  const next = presenter(host, values);
+  expect(await next.startServer('cloud')).toBe(link);
+  next.serve(html('<h1>After</h1>'));
+  await shows('<h1>After</h1>');
+  await next.stopServer('cloud');
+  await shows('');
 
   const stranger = new WebSocket(`ws://${host}/readerserver/host?time=1&access_token=wrong`);
   const [e] = (await once(stranger, 'error')) as [Error];

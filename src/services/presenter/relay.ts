@@ -5,20 +5,27 @@ import { LastingSocket } from './lasting-socket';
 const patience = 10_000;
 /** Milliseconds without a sign of life after which the connection is made anew. */
 const longestSilence = 25_000;
+/** Milliseconds within which a text is usually there. */
+const usualAnswer = 3000;
+/** The end of a connection whose text was too long. */
+const tooLong = 1009;
 
 interface RelayEvents {
   /** The relay wants no more of this presentation. */
   ended(): void;
-  /** The connection is there again, or lost for now. */
+  /** The page shows what is presented, or is behind for now. */
   changed(): void;
 }
 
 /** A public page that shows what is presented. It keeps its address when the connection is lost and comes back. */
 export class Relay {
   private readonly socket: LastingSocket;
-  private html = '';
+  private html?: string;
   private silence?: ReturnType<typeof setTimeout>;
+  private late?: ReturnType<typeof setTimeout>;
+  private isLate = false;
   private beats = 0;
+  private leaving = false;
   /** Settles with the id of the public page. */
   readonly viewerId: Promise<string>;
 
@@ -32,72 +39,101 @@ export class Relay {
       given = resolve;
       failed = reject;
     });
-    const late = setTimeout(() => {
+    const tooLate = setTimeout(() => {
       failed(new Error('The relay gives no page'));
       this.close();
     }, patience);
     this.socket = new LastingSocket(address, {
       opened: () => {
         this.beats = 0;
-        if (this.html) this.socket.send(this.html);
+        if (this.html !== undefined) this.socket.send(this.html);
+        if (this.leaving) this.close();
         events.changed();
       },
       received: (id) => {
-        clearTimeout(late);
+        clearTimeout(tooLate);
         given(id);
         this.heard();
       },
-      failed: () => events.changed(),
+      failed: (code) => {
+        // It would be refused again and again.
+        if (code === tooLong) this.html = undefined;
+        events.changed();
+      },
       ended: () => {
-        clearTimeout(late);
-        clearTimeout(this.silence);
+        clearTimeout(tooLate);
+        this.forgetTimers();
         failed(new Error('The relay has ended the presentation'));
         events.ended();
       },
     });
   }
 
-  /** `url` ends in "/". The token, which tells the relay whose page this is, is the same for every try. */
-  static async open(url: string, events: RelayEvents): Promise<Relay> {
-    const time = String(Date.now());
-    const query = new URLSearchParams({ time, access_token: await relayToken(time) });
+  /** `url` ends in "/". The token, which tells the relay whose page this is, follows from the key. */
+  static async open(url: string, key: string, events: RelayEvents): Promise<Relay> {
+    const query = new URLSearchParams({ time: key, access_token: await relayToken(key) });
     return new Relay(`${url.replace(/^http/, 'ws')}host?${query}`, events);
   }
 
+  /** Whether the page shows what is presented, as far as anybody can know. */
   get isOpen(): boolean {
-    return this.socket.isOpen;
+    return this.socket.isOpen && !this.isLate;
   }
 
   show(html: string): void {
     this.html = html;
     this.socket.send(html);
+    clearTimeout(this.late);
+    // Not every relay answers.
+    if (this.beats > 1) this.late = setTimeout(() => this.setLate(true), usualAnswer);
   }
 
   reopen(): void {
     this.socket.reopen();
   }
 
+  /** Leaves the page empty; without a connection, as soon as there is one. */
+  leave(): void {
+    this.show('');
+    if (this.socket.isOpen) this.close();
+    else this.leaving = true;
+  }
+
   close(): void {
-    clearTimeout(this.silence);
+    this.forgetTimers();
     this.socket.close();
   }
 
   /** A relay that says the page's id again and again is missed when it falls silent; its connection may be dead. */
   private heard(): void {
-    clearTimeout(this.silence);
+    this.forgetTimers();
+    this.setLate(false);
     if (!this.beats++) return;
     this.silence = setTimeout(() => {
       this.reopen();
       this.events.changed();
     }, longestSilence);
   }
+
+  private setLate(late: boolean): void {
+    if (late === this.isLate) return;
+    this.isLate = late;
+    this.events.changed();
+  }
+
+  private forgetTimers(): void {
+    clearTimeout(this.silence);
+    clearTimeout(this.late);
+  }
 }
 
-/** 64 bytes in hexadecimal digits, derived from the time and from the salt that the relay knows. */
-export async function relayToken(time: string): Promise<string> {
+/** 64 bytes in hexadecimal digits, derived from the presentation's key and from the salt that the relay knows. */
+export async function relayToken(key: string): Promise<string> {
+  // Browsers keep it from pages that came over plain http from another machine.
+  if (!crypto.subtle) throw Object.assign(new Error('This page may not derive a token'), { code: 'INSECURE_PAGE' });
   const bytes = (text: string) => new TextEncoder().encode(text);
-  const password = await crypto.subtle.importKey('raw', bytes(time), 'PBKDF2', false, ['deriveBits']);
+  const password = await crypto.subtle.importKey('raw', bytes(key), 'PBKDF2', false, ['deriveBits']);
   const how = { name: 'PBKDF2', hash: 'SHA-256', salt: bytes(buildSettings.relaySalt), iterations: 1000 };
-  const key = new Uint8Array(await crypto.subtle.deriveBits(how, password, 512));
-  return Array.from(key, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  const derived = new Uint8Array(await crypto.subtle.deriveBits(how, password, 512));
+  return Array.from(derived, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }

@@ -1,6 +1,6 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { merge } from 'rxjs';
+import { map } from 'rxjs';
 import type { CategoryKey } from '../../../services/content-address';
 import { isPushed, livePushData, pushedPassage, type PushedPassage } from '../../../services/presenter/messages';
 import { PresenterService } from '../../../services/presenter/presenter';
@@ -19,6 +19,9 @@ export class Presenting {
   readonly isPresenterMode = toSignal(this.presenterService.presenterMode$, {
     initialValue: this.presenterService.isPresenterMode(),
   });
+  /** The text was opened behind another screen, and goes on the wall when the reader turns to it. */
+  private readonly isDue = signal(false);
+  private isOpen = false;
   private readonly pushed = signal<PushedPassage | undefined>(undefined);
   /** What is on the wall of the open text. */
   private readonly passage = computed(() => {
@@ -27,6 +30,10 @@ export class Presenting {
     return unit && passage && isPushed(passage, this.category, unit.moduleId, unit.params) ? passage : undefined;
   });
   readonly presenterVerseNumber = computed(() => this.passage()?.verse);
+  /** A wall doesn't show it yet. */
+  readonly isBehind = toSignal(this.presenterService.wallsChanged.pipe(map(() => this.presenterService.isBehind)), {
+    initialValue: this.presenterService.isBehind,
+  });
   /** The key in which the congregation sings. */
   readonly presenterKey = computed(() => this.passage()?.songKey);
 
@@ -35,17 +42,20 @@ export class Presenting {
     private readonly view: ReadView,
     private readonly selection: VerseSelection,
   ) {
-    const { communicatorLastMessage: last, presenterMode$, presenterVerseChanged$ } = this.presenterService;
-    if (this.isPresenterMode() && last?.action === 'live-push') this.pushed.set(pushedPassage(last.section, last.data));
+    const { liveVerse, presenterMode$, presenterVerseChanged$ } = this.presenterService;
+    if (this.isPresenterMode() && liveVerse) this.pushed.set(pushedPassage(liveVerse.section, liveVerse.data));
     presenterVerseChanged$
       .pipe(takeUntilDestroyed())
       .subscribe(({ section, data }) => this.pushed.set(pushedPassage(section, data)));
-    merge(presenterMode$, this.presenterService.communicatorDisconnected$)
-      .pipe(takeUntilDestroyed())
-      .subscribe((on) => {
-        if (on) this.selection.clear();
-        else this.pushed.set(undefined);
-      });
+    presenterMode$.pipe(takeUntilDestroyed()).subscribe((on) => {
+      if (on) this.selection.clear();
+      else this.pushed.set(undefined);
+    });
+    effect(() => {
+      if (!this.isDue() || !this.view.inFront()) return;
+      this.isDue.set(false);
+      untracked(() => this.serveText());
+    });
   }
 
   /** Whether the taps in this screen lead the programs of a hub. */
@@ -62,18 +72,15 @@ export class Presenting {
   onPresenterModeClick(key: VerseKey): boolean {
     const unit = this.view.unit();
     if (!unit || !this.isPresenterMode()) return false;
-    this.push(key);
     this.serve([key], unit.presentedTitle?.ofVerse);
+    this.push(key);
     return true;
   }
 
-  /** Tells a hub's programs which verse is on the wall, and a song's key. */
+  /** Tells whoever follows, such as a hub's programs, which verse is on the wall, and a song's key. */
   push(key: VerseKey): void {
     const { moduleId, params } = this.view.unit()!;
-    const data = livePushData(this.category, moduleId, params, key);
-    this.presenterService.pushCommunicator(this.category, data);
-    // Without a hub nobody else tells what is on the wall.
-    this.pushed.set(pushedPassage(this.category, data));
+    this.presenterService.pushCommunicator(this.category, livePushData(this.category, moduleId, params, key));
   }
 
   /** The selected verses. */
@@ -83,11 +90,16 @@ export class Presenting {
     this.selection.clear();
   }
 
-  /** The whole text, when the user wants every one that opens on the wall. */
+  /** The whole text, when the user wants every one that opens on the wall. One that changes unseen leaves it alone. */
   opened(): void {
-    if (this.presenterService.isRunning() && this.presenterService.isAutoPush()) {
-      this.serve([...this.view.unit()!.verses.keys()]);
-    }
+    const isWanted = this.presenterService.isRunning() && this.presenterService.isAutoPush();
+    if (isWanted && this.view.inFront()) this.serveText();
+    else this.isDue.set(isWanted && !this.isOpen);
+    this.isOpen = true;
+  }
+
+  private serveText(): void {
+    this.serve([...this.view.unit()!.verses.keys()]);
   }
 
   private serve(keys: readonly VerseKey[], title = this.view.unit()!.presentedTitle?.ofText): void {

@@ -1,10 +1,11 @@
 import { inject, signal } from '@angular/core';
 import type { Node } from 'prosemirror-model';
 import { cleanMarkup } from '../../../components/clean-markup';
+import { plainText } from '../../../components/inner-text';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { Texts } from '../../../components/text.pipe';
 import { PresenterService } from '../../../services/presenter/presenter';
-import { deleteQuotation, quotationMarkup, sourceOf } from './document/contents';
+import { deleteQuotation, quotationMarkup, sourceOf, verseLabels } from './document/contents';
 import type { QuotationActions } from './document/quotation-view';
 import type { OpenNote } from './open-note';
 import { QuotationSources } from './quotation-source';
@@ -28,7 +29,7 @@ export class QuotationControls {
   actions(): QuotationActions {
     return {
       qs: { name: this.texts.name('openSource'), run: (quotation) => void this.openSource(quotation) },
-      qp: { name: this.texts.get('READ_OPTIONS_PRESENT'), run: (quotation) => this.present(quotation) },
+      qp: { name: this.texts.get('READ_OPTIONS_PRESENT'), run: (quotation) => void this.present(quotation) },
       qd: { name: this.texts.get('GENERAL_DELETE'), run: (quotation) => void this.delete(quotation) },
     };
   }
@@ -38,14 +39,20 @@ export class QuotationControls {
     await (source ? this.sources.goToFullContent(source) : this.dialogs.failure());
   }
 
-  /** Without the reader's comments and the labels of the verses. */
-  private present(quotation: Node): void {
+  /** Without the reader's comments and the labels of the verses. A mere reference brings its verses along. */
+  private async present(quotation: Node): Promise<void> {
     this.checkServer();
     if (!this.isServerRunning()) return;
     const text = quotationMarkup(quotation)
       .replace(/^<q-\w(?:"[^"]*"|[^">])*>|<\/q-\w>$/g, '')
       .replace(/<(c|qv)\b[^>]*>.*?<\/\1>/gs, '');
-    this.presenterService.serve(cleanMarkup(text));
+    const source = sourceOf(quotation);
+    const isReference = !plainText(text.replace(/<qr>.*?<\/qr>/gs, '')).trim();
+    const { pageText } = this.presenterService;
+    const verses = source && isReference ? await this.sources.readVerses(source, verseLabels(quotation)) : '';
+    // Something newer may stand there by now.
+    if (verses === undefined || this.presenterService.pageText !== pageText) return;
+    this.presenterService.serve(cleanMarkup(verses + text));
     void this.dialogs.notice(this.texts.get('READ_CONTENT_PRESENTED'));
   }
 

@@ -2,15 +2,17 @@ import { inject } from '@angular/core';
 import { injectCategoryServices } from '../../../components/category/category-services';
 import { ContentOpening } from '../../../components/category/open-content';
 import { Dialogs } from '../../../components/navigation/dialogs';
+import { PassageFinder } from '../../../components/presenting/passage-finder';
 import { Texts } from '../../../components/text.pipe';
 import { BibleService } from '../../../content/bible/bible-service';
 import type { CategoryService } from '../../../content/category-service';
 import { Network } from '../../../platform/network';
-import type { BibleContentParams } from '../../../services/content-address';
+import type { BibleContentParams, ContentParams } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
+import { livePushData } from '../../../services/presenter/messages';
 import type { QuotationSource } from '../../../usercontent/notes/quotation-source';
 
-/** Opens what a quotation was taken from, and helps where its module isn't on this device. */
+/** Finds what a quotation was taken from, and helps where its module isn't on this device. */
 export class QuotationSources {
   private readonly opening = inject(ContentOpening);
   private readonly dialogs = inject(Dialogs);
@@ -19,17 +21,39 @@ export class QuotationSources {
   private readonly bibleService = inject(BibleService);
   private readonly services = injectCategoryServices();
   private readonly network = inject(Network);
+  private readonly finder = inject(PassageFinder);
 
   async goToFullContent(source: QuotationSource): Promise<void> {
+    const { category } = source;
+    await this.withPlace(source, (moduleId, place) => this.opening.open(category, moduleId, place));
+  }
+
+  /** The markup of the verses with these labels. */
+  async readVerses(source: QuotationSource, labels: string[]): Promise<string | undefined> {
+    const { category } = source;
+    return this.withPlace(source, async (moduleId, place) => {
+      const verse = category === 'songs' ? labels[0] : place.verseNumber!;
+      const passage = await this.finder.find(category, livePushData(category, moduleId, place, verse));
+      const verses = [...(passage?.verses ?? [])].filter(([key]) => labels.includes(String(key)));
+      if (!verses.length) throw new Error('The quoted verses are no longer there');
+      return verses.map(([, text]) => text).join('');
+    });
+  }
+
+  private async withPlace<T>(
+    source: QuotationSource,
+    work: (moduleId: number, place: ContentParams) => Promise<T>,
+  ): Promise<T | undefined> {
     const { category, params } = source;
     try {
       const moduleId = await this.module(source);
-      if (moduleId === undefined) return;
+      if (moduleId === undefined) return undefined;
       const place = category === 'bible' ? await this.inBible(moduleId, params as BibleContentParams) : params;
-      await this.opening.open(category, moduleId, place);
+      return await work(moduleId, place);
     } catch (e) {
       this.logger.error(e);
       await this.dialogs.failure();
+      return undefined;
     }
   }
 

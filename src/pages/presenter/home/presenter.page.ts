@@ -8,7 +8,6 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { merge } from 'rxjs';
 import { MenuButton } from '../../../components/menu-button';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { networkStatus } from '../../../components/online';
@@ -26,6 +25,13 @@ import { StoredValues } from '../../../platform/values';
 import { LoggerService } from '../../../services/logger';
 import { type PresenterServer, PresenterService } from '../../../services/presenter/presenter';
 import { checkedAddress, HubAddresses } from './hub-addresses';
+
+/** Why a server can't start, by the code of the error. */
+const reasons: Record<string, string> = {
+  EADDRINUSE: 'PRESENTER_PORT_TAKEN',
+  OTHER_WINDOW: 'PRESENTER_OTHER_WINDOW',
+  INSECURE_PAGE: 'PRESENTER_INSECURE_PAGE',
+};
 
 /** Where the user says how what they present reaches the wall. */
 @Component({
@@ -86,11 +92,7 @@ export class PresenterPage {
   private cloudServerLink = '';
 
   constructor() {
-    const { communicatorConnected$, communicatorDisconnected$, reachChanged } = this.presenterService;
-    merge(communicatorConnected$, communicatorDisconnected$)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.checkPresenterMode());
-    reachChanged.pipe(takeUntilDestroyed()).subscribe(() => {
+    this.presenterService.wallsChanged.pipe(takeUntilDestroyed()).subscribe(() => {
       const before = this.reached()['cloud'];
       this.checkPresenterMode();
       if (before && !this.reached()['cloud']) this.tellCloudLost();
@@ -112,13 +114,17 @@ export class PresenterPage {
       this.cloudServerLink = (await this.presenterService.startServer(type)) ?? this.cloudServerLink;
     } catch (e) {
       this.logger.error(e);
-      void this.dialogs.failure();
+      const { code, port = '' } = e as { code: string; port?: number };
+      const reason = this.texts.get(reasons[code] ?? 'GENERAL_ACTION_FAILED');
+      void this.dialogs.notice(`${reason} ${port}`.trim(), 5000, 'bottom');
     }
     this.starting.set(undefined);
     this.checkPresenterMode();
   }
 
   protected async stopServer(type: PresenterServer): Promise<void> {
+    // It isn't lost.
+    this.reached.update((reached) => ({ ...reached, [type]: false }));
     await this.presenterService.stopServer(type);
     this.checkPresenterMode();
   }

@@ -21,7 +21,11 @@ import { TabIndex } from '../../../services/tabs';
 /** The passage on the wall, as large as the user reads. It follows whoever presents. */
 @Component({
   selector: 'page-presenter-monitor',
-  host: { class: 'ion-page', '[class]': 'textStyle.readingStyle()' },
+  host: {
+    class: 'ion-page',
+    '[class]': 'textStyle.readingStyle()',
+    '(document:keydown.escape)': 'bars.leave()',
+  },
   imports: [
     BackButton,
     ControlNamePipe,
@@ -73,7 +77,7 @@ export class PresenterMonitorPage {
   );
   protected readonly showMusicsheet = computed(() => this.musicsheetData() !== undefined && this.sheetsWanted());
 
-  private readonly bars = new FullscreenReading();
+  protected readonly bars = new FullscreenReading();
   protected readonly fullscreen = this.bars.fullscreen;
 
   private readonly inFront = signal(false);
@@ -112,6 +116,11 @@ export class PresenterMonitorPage {
 
   private toggleTextSettings(event: Event): void {
     void this.dialogs.popover('settings-textsettings', event);
+  }
+
+  /** The second of two quick taps means the whole screen, not the word below it. */
+  protected pressed(event: MouseEvent): void {
+    if (event.detail > 1) event.preventDefault();
   }
 
   /** On the second of two quick taps. */

@@ -33,11 +33,15 @@ export function lineMarkup({ content }: Node): string {
   return place.innerHTML;
 }
 
-export function sourceOf(quotation: Node): QuotationSource | undefined {
+/** They name the quoted verses as the source does. */
+export function verseLabels(quotation: Node): string[] {
   const labels: string[] = [];
-  quotation.descendants(({ type, attrs }) => void (type.name === 'verse' && labels.push(attrs['label'])));
-  return quotationSource(quotation.attrs['tag'], quotation.attrs['own']['data-link'] ?? '', labels);
+  quotation.descendants(({ type, attrs }) => void (type.name === 'verse' && labels.push(attrs['label'].trim())));
+  return labels;
 }
+
+export const sourceOf = (quotation: Node): QuotationSource | undefined =>
+  quotationSource(quotation.attrs['tag'], quotation.attrs['own']['data-link'] ?? '', verseLabels(quotation));
 
 export const deleteQuotation =
   (quotation: Node): Command =>
