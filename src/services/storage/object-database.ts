@@ -1,5 +1,5 @@
 import { openDB, type IDBPDatabase, type IDBPTransaction } from 'idb';
-import { undoInterrupted, userDatabases } from './set-aside';
+import { unchanging, userDatabases } from './set-aside';
 
 /** Makes or alters the stores; `oldVersion` is 0 for a new database. */
 export type ObjectUpgrade = (
@@ -18,17 +18,25 @@ export class ObjectDatabase {
     private readonly upgrade: ObjectUpgrade,
   ) {}
 
-  open(): Promise<IDBPDatabase> {
+  async open(): Promise<IDBPDatabase> {
+    await this.usable();
+    return this.connection();
+  }
+
+  private async usable(): Promise<void> {
+    if (userDatabases.includes(this.name)) await unchanging();
+  }
+
+  private connection(): Promise<IDBPDatabase> {
     return (this.opened ??= this.connect().catch((e: unknown) => {
       this.opened = undefined;
       console.error(`${this.name}:`, e);
-      throw new Error('Error opening DB');
+      throw new Error('Error opening DB', { cause: e });
     }));
   }
 
   /** A browser that keeps nothing for the page can refuse by throwing. */
   private async connect(): Promise<IDBPDatabase> {
-    if (userDatabases.includes(this.name)) await undoInterrupted();
     return openDB(this.name, this.version, {
       upgrade: (db, old, _new, transaction) => {
         // A step that fails leaves the old layout whole.
@@ -68,7 +76,8 @@ export class ObjectDatabase {
   }
 
   private async begin<Mode extends 'readonly' | 'readwrite'>(stores: string[], mode: Mode) {
-    const opened = this.open();
+    await this.usable();
+    const opened = this.connection();
     const durable = { durability: 'strict' } as const;
     try {
       return (await opened).transaction(stores, mode, durable);
@@ -76,7 +85,7 @@ export class ObjectDatabase {
       if ((e as Error).name !== 'InvalidStateError') throw e;
       // Some browsers drop the connection of a page that was long in the background, without telling it.
       if (this.opened === opened) this.opened = undefined;
-      return (await this.open()).transaction(stores, mode, durable);
+      return (await this.connection()).transaction(stores, mode, durable);
     }
   }
 

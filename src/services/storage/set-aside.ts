@@ -1,6 +1,8 @@
-import { deleteDB, openDB, type IDBPDatabase } from 'idb';
+import { deleteDB, openDB, type IDBPDatabase, type IDBPObjectStore } from 'idb';
 import { once } from '../once';
-import { recordPieces } from './record-pieces';
+import { OtherWindows } from '../other-windows';
+import { alone } from './alone';
+import { keyOf, recordPieces } from './record-pieces';
 
 /** The browser's databases that hold the user's material. */
 export const userDatabases = [
@@ -19,7 +21,7 @@ const name = 'setaside';
 interface Piece {
   database: string;
   store: string;
-  records: unknown[];
+  records: any[];
 }
 
 /** Gets all that is set aside, so that the change needn't read it again. */
@@ -27,11 +29,12 @@ export type See = (database: string, store: string, records: any[]) => void;
 
 /**
  * Changes several databases of the user, each in transactions of its own, and yet all or nothing: what they held lies
- * aside until the end, and is put back after a failure, or at the next start when the browser was closed meanwhile.
+ * aside until the end, and is put back after a failure, or by whichever page needs them next when this one was closed.
  */
 export async function allOrNothing(change: () => Promise<void>, see: See = () => {}): Promise<void> {
-  await undoInterrupted();
-  await alone(async () => {
+  await alone(name, async () => {
+    // What an earlier change has left aside still counts.
+    await putBack();
     try {
       await setAside(see);
     } catch (e) {
@@ -41,7 +44,7 @@ export async function allOrNothing(change: () => Promise<void>, see: See = () =>
     }
     try {
       await change();
-      // As long as the old material counts, the next start would put it back over all that is written from now on.
+      // As long as the old material counts, the next page would put it back over all that is written from now on.
       await withAside((aside) => mark(aside, false));
     } catch (e) {
       await putBack();
@@ -51,31 +54,20 @@ export async function allOrNothing(change: () => Promise<void>, see: See = () =>
   });
 }
 
-/** Before any of the databases is used. Fails as long as the old material can't be put back. */
-export const undoInterrupted = once(async () => {
+let look: () => Promise<void>;
+const lookAgain = () => void (look = once(undoInterrupted));
+lookAgain();
+const changing = new OtherWindows<''>(`${name} changing`, lookAgain);
+
+/**
+ * Comes before each use of the databases. While a page changes them all, the others wait for its end, which a closed
+ * page has reached too. Fails as long as the old material can't be put back.
+ */
+export const unchanging = (): Promise<void> => look();
+
+async function undoInterrupted(): Promise<void> {
   const known = await indexedDB.databases?.();
-  if (!known || known.some((database) => database.name === name)) await alone(putBack);
-});
-
-/** A page that starts while another one changes everything waits for its end, which a closed page has reached too. */
-async function alone(work: () => Promise<void>): Promise<void> {
-  const locks = (globalThis.navigator as Navigator | undefined)?.locks;
-  if (locks) await locks.request(name, work);
-  else await afterOthers(work);
-}
-
-/** Pages of a plain http address have no locks. They ask each other. */
-async function afterOthers(work: () => Promise<void>): Promise<void> {
-  const pages = new BroadcastChannel(name);
-  const othersWork = () =>
-    new Promise<boolean>((answer) => {
-      pages.onmessage = ({ data }) => data === 'at work' && answer(true);
-      pages.postMessage('anyone?');
-      setTimeout(() => answer(false), 300);
-    });
-  while (await othersWork());
-  pages.onmessage = ({ data }) => data === 'anyone?' && pages.postMessage('at work');
-  await work().finally(() => pages.close());
+  if (!known || known.some((database) => database.name === name)) await alone(name, putBack);
 }
 
 async function withAside<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T> {
@@ -116,7 +108,8 @@ function eachTime(db: IDBPDatabase, name: string) {
 
 async function setAside(see: See): Promise<void> {
   await withAside(async (aside) => {
-    await aside.clear('pieces');
+    changing.tell('');
+    lookAgain();
     for (const database of userDatabases) {
       await withDatabase(database, async (db) => {
         for (const store of db.objectStoreNames) {
@@ -133,27 +126,59 @@ async function setAside(see: See): Promise<void> {
   });
 }
 
-/** Can be broken off and done again at any moment. */
+/**
+ * Can be broken off and done again at any moment. On a full disk nothing can be written before something was deleted,
+ * and what hasn't changed is best left alone.
+ */
 async function putBack(): Promise<void> {
   await withAside(async (aside) => {
     if (!(await aside.count('complete'))) return;
-    for (const database of userDatabases) {
-      const pieces: Piece[] = [];
+    await onceRoom(async () => {
+      await eachChanged(aside, (store, range) => [store.delete(range)]);
+      await eachChanged(aside, (store, _range, records) => records.map((record) => store.put(record)));
+    });
+    await mark(aside, false);
+  });
+  await deleteDB(name);
+}
+
+/** Browsers give back the room of what was deleted after some seconds, and notice it when more is deleted. */
+async function onceRoom(work: () => Promise<void>, seconds = 10): Promise<void> {
+  try {
+    await work();
+  } catch (e) {
+    if (!seconds || (e as Error).name !== 'QuotaExceededError') throw e;
+    await new Promise((passed) => setTimeout(passed, 1000));
+    await onceRoom(work, seconds - 1);
+  }
+}
+
+type ChangedStore = IDBPObjectStore<unknown, [string], string, 'readwrite'>;
+
+/** No record's key is lower or higher. */
+const [lowest, highest] = [-Infinity, [[]]];
+
+/** Visits the pieces that the databases don't hold as they lie aside. */
+async function eachChanged(
+  aside: IDBPDatabase,
+  step: (store: ChangedStore, range: IDBKeyRange, records: any[]) => Promise<unknown>[],
+): Promise<void> {
+  for (const database of userDatabases) {
+    await withDatabase(database, async (db) => {
+      const visit = async (name: string, range: IDBKeyRange, records: any[]) => {
+        if (JSON.stringify(await db.getAll(name, range)) === JSON.stringify(records)) return;
+        const transaction = db.transaction(name, 'readwrite', { durability: 'strict' });
+        await Promise.all([...step(transaction.store, range, records), transaction.done]);
+      };
+      const ends = new Map<string, IDBValidKey>([...db.objectStoreNames].map((store) => [store, lowest]));
       // One at a time, since a browser may refuse to give them all at once.
       for (const key of await aside.getAllKeysFromIndex('pieces', 'database', database)) {
-        pieces.push(await aside.get('pieces', key));
+        const { store, records } = (await aside.get('pieces', key)) as Piece;
+        const end = keyOf(db.transaction(store).store)(records.at(-1));
+        await visit(store, IDBKeyRange.bound(ends.get(store), end, true), records);
+        ends.set(store, end);
       }
-      await withDatabase(database, async (db) => {
-        const stores = [...db.objectStoreNames];
-        const transaction = db.transaction(stores, 'readwrite', { durability: 'strict' });
-        for (const store of stores) void transaction.objectStore(store).clear();
-        for (const { store, records } of pieces) {
-          for (const record of records) void transaction.objectStore(store).put(record);
-        }
-        await transaction.done;
-      });
-    }
-  });
-  await withAside((aside) => mark(aside, false));
-  await deleteDB(name);
+      for (const [store, end] of ends) await visit(store, IDBKeyRange.bound(end, highest, true), []);
+    });
+  }
 }

@@ -68,12 +68,26 @@ export interface Restoring {
   replaced: ReadonlySet<PlacedList | EntryList | 'notes'>;
 }
 
-/** The steps wait for nothing but the store: the browser's transactions end when they are left alone. */
+/**
+ * The steps wait for nothing but the store: the browser's transactions end when they are left alone. Notes are the
+ * longest, and come first: when there is no room for them, the rest hasn't been touched yet.
+ */
 export async function bringIn(
   material: Material,
   { backup, rules, replaced }: Restoring,
   done: Done = () => {},
 ): Promise<void> {
+  await material.notes(async (records) => {
+    let stored = await records.known();
+    const { categories } = stored;
+    if (replaced.has('notes')) {
+      await records.clear();
+      stored = { categories: [], notes: [] };
+    }
+    const taken = await chosenNotes(stored, backup.notes, rules, categories);
+    done(backup.notes.notes.length - taken.notes.length);
+    await records.write(taken, done);
+  });
   for (const list of placedLists) {
     const wins = list === 'lastread' ? rules.positions : rules.marks;
     await material.placed(list, async (records) => {
@@ -96,17 +110,6 @@ export async function bringIn(
       await records.write(taken, done);
     });
   }
-  await material.notes(async (records) => {
-    let stored = await records.known();
-    const { categories } = stored;
-    if (replaced.has('notes')) {
-      await records.clear();
-      stored = { categories: [], notes: [] };
-    }
-    const taken = await chosenNotes(stored, backup.notes, rules, categories);
-    done(backup.notes.notes.length - taken.notes.length);
-    await records.write(taken, done);
-  });
 }
 
 export const recordCount = (backup: UserDataBackup): number =>

@@ -132,6 +132,28 @@ it("puts back all of the browser's databases when the last one takes no more", a
   expect((await indexedDB.databases()).map(({ name }) => name)).not.toContain('setaside');
 });
 
+it('keeps the old material aside until there is room for it again, however often a restore is tried', async () => {
+  const { userData, bookmarks, notes } = startUserData('object databases', folder);
+  await bookmarks.addBookmark('bible', 1, john);
+  await notes.addNote({ category: 0, title: 'Mine', text: '', html: '', scroll: 0 });
+  const before = await userData.read();
+  const backup = emptyBackup();
+  backup.bookmarks.bible.push({ ...bookmark, moduleId: 2 });
+
+  vi.spyOn(globalThis, 'setTimeout').mockImplementation((step: () => void) => setImmediate(step) as never);
+  const put = IDBObjectStore.prototype.put;
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...args) {
+    if (this.name === 'complete') return put.apply(this, args);
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  });
+  for (let n = 0; n < 2; n++) {
+    const failure: unknown = await userData.restoreJson(structuredClone(backup), 'overwrite').catch((e: unknown) => e);
+    expect(failureText(failure).key).toBe('DISK_FULL');
+  }
+  vi.restoreAllMocks();
+  expect(await startUserData('object databases', folder).userData.read()).toEqual(before);
+});
+
 it('keeps what is written after a restore whose end the browser could not store', async () => {
   const { userData, bookmarks } = startUserData('object databases', folder);
   await bookmarks.addBookmark('bible', 1, john);

@@ -8,6 +8,7 @@ import type { SearchFlag } from '../../../src/services/search-text';
 import { GlobalPlayerService } from '../../../src/services/player/global-player';
 import { PowerControlService } from '../../../src/services/power-control';
 import { UserContentService } from '../../../src/services/user-content';
+import { BookmarksService } from '../../../src/usercontent/bookmarks';
 import { HighlightsService } from '../../../src/usercontent/highlights';
 import { NotesService } from '../../../src/usercontent/notes/notes';
 import { measureHighlights } from './highlights';
@@ -38,6 +39,7 @@ const services = {
   sermons: new MessageService(needs, player),
   measureHighlights: () => measureHighlights(() => new HighlightsService(new UserContentService(databases), values)),
   userData: startUserData(made),
+  bookmarks: new BookmarksService(needs.userContentService, values),
   material,
   writeYears,
   measureBackups,
