@@ -11,15 +11,33 @@ export async function postForm(address: string, fields: Record<string, string>):
   return (await fetch(address, { method: 'POST', headers, body: body.join('&') })).status;
 }
 
+/** Milliseconds without a word from the server after which nobody waits any longer. A slow line may take its time. */
+const patience = 20_000;
+
 /** A plain GET, also of the app's own files (a relative address). Every answer completes, whatever its status. */
 export async function xhrGet(address: string): Promise<XhrResponse> {
   let status: number, body: string;
+  const control = new AbortController();
+  let silence: ReturnType<typeof setTimeout> | undefined;
+  const listen = () => {
+    clearTimeout(silence);
+    silence = setTimeout(() => control.abort(), patience);
+  };
   try {
-    const answer = await fetch(address);
+    listen();
+    const answer = await fetch(address, { signal: control.signal });
     status = answer.status;
-    body = await answer.text();
+    const heard = new TransformStream<Uint8Array, Uint8Array>({
+      transform: (piece, rest) => {
+        listen();
+        rest.enqueue(piece);
+      },
+    });
+    body = await new Response(answer.body?.pipeThrough(heard)).text();
   } catch {
     throw new TypeError('Local request failed');
+  } finally {
+    clearTimeout(silence);
   }
   return { status, body, json: () => JSON.parse(body) };
 }
