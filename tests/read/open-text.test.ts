@@ -15,6 +15,41 @@ describe('a text that is open', () => {
     expect(await page.locator('page-bible-read').count()).toBe(1);
   });
 
+  test('has what is to be seen below its bars, however many they are, and when the reader comes back', async () => {
+    const { reader, page } = await openText('#/en', { size: 'phone' });
+    await page.setViewportSize({ width: 390, height: 500 });
+    const belowBars = (verse: string) =>
+      page.locator(`[data-verse="${verse}"] .text`).evaluate((text) => {
+        const bars = text.closest('read-frame')!.querySelector('ion-header')!.getBoundingClientRect();
+        return text.getBoundingClientRect().bottom - bars.bottom;
+      });
+    await page.evaluate(() => (location.hash = '#/en/songs/1/2/en-3'));
+    await page.locator('[data-verse="en-3"] .selected').waitFor();
+    await page.getByRole('button', { name: 'All', exact: true }).waitFor();
+    const height = (await page.locator('[data-verse="en-3"] .text').boundingBox())!.height;
+    await expect.poll(() => belowBars('en-3')).toBeGreaterThan(height);
+
+    await page.evaluate(() => (location.hash = '#/tabs/bible/bible-read/1/43/6'));
+    await page.locator('[data-verse="71"]').waitFor();
+    await page.mouse.move(200, 300);
+    for (let i = 0; i < 6; i++) await page.mouse.wheel(0, 100);
+    await page.locator('ion-header.away').waitFor();
+    await page.waitForTimeout(300);
+    // The first line without bars; its verse may have begun above.
+    const first = () =>
+      page.locator('page-bible-read').evaluate((screen) => {
+        const bars = screen.querySelector('ion-header:not(.away)')?.getBoundingClientRect().bottom ?? 0;
+        const texts = [...screen.querySelectorAll('.text')];
+        return texts.find((text) => text.getBoundingClientRect().bottom > bars + 20)!.textContent.slice(0, 9);
+      });
+    const before = await first();
+    await reader.openTab('Notes');
+    await page.locator('page-notes').waitFor();
+    await reader.openTab('Bible');
+    await page.locator('page-bible-read ion-header:not(.away)').waitFor();
+    await expect.poll(first).toBe(before);
+  });
+
   test('opens a long verse in large type where the words of a link stand', async () => {
     const { reader, page } = await openText('#/en/bible/1/17/8/9', { size: 'phone' });
     await openTextSettings(page);
@@ -83,6 +118,42 @@ describe('a text that is open', () => {
     await next.click();
     await expect.poll(title).toBe('John 5');
     reader.errors.length = 0;
+  });
+
+  test('stays open for whoever goes on in it while the next one is still on its way', async () => {
+    const { page, verse, title } = await openText('#/tabs/bible/bible-read/1/43/3');
+    const next = page.getByRole('button', { name: 'Next text' });
+    let arrive = () => {};
+    const late = new Promise<void>((resolve) => (arrive = resolve));
+    await page.route('**/bible/1/43/5', async (route) => {
+      await late;
+      await route.continue();
+    });
+    await verse(36).waitFor();
+    await next.click();
+    await expect.poll(title).toBe('John 4');
+    for (const number of [2, 4]) {
+      await verse(number).locator('.text').click();
+      await page.getByRole('button', { name: 'Bookmark', exact: true }).click();
+    }
+    // Who doesn't want to wait can go the other way.
+    await next.click();
+    await page.getByRole('button', { name: 'Previous text' }).click();
+    await expect.poll(title).toBe('John 3');
+    await next.click();
+    await expect.poll(title).toBe('John 4');
+
+    await next.click();
+    await verse(2).locator('.bookmark').click();
+    await page.locator('ion-alert').waitFor();
+    arrive();
+    await page.waitForTimeout(500);
+    expect(await title()).toBe('John 4');
+    await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+    await verse(2).locator('.bookmark').waitFor({ state: 'detached' });
+    expect(await verse(4).locator('.bookmark').count()).toBe(1);
+    await next.click();
+    await expect.poll(title).toBe('John 5');
   });
 
   test('keeps the place of the reader who turns on and back, or takes another translation', async () => {

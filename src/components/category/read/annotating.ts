@@ -85,9 +85,9 @@ export class Annotating {
     this.timer ??= setTimeout(() => void this.store(), storeAfter);
   }
 
-  async removeAnnotations(keys: readonly VerseKey[]): Promise<void> {
+  async removeAnnotations(keys: readonly VerseKey[], unit: ReadUnit | undefined): Promise<void> {
     await this.store();
-    await this.marks.annotate(new Map(keys.map((key) => [key, undefined])));
+    await this.marks.annotate(new Map(keys.map((key) => [key, undefined])), unit);
   }
 
   /** Sends whatever isn't stored yet, at once. */

@@ -88,12 +88,8 @@ export class InlineSearch {
   private goTo(match: Match | undefined): void {
     this.chosen.set(match);
     if (!match) return;
-    const show = () =>
-      this.text.position.hold({
-        verse: String(match.verse),
-        character: match.start,
-        top: this.text.coveredTop() + above,
-      });
+    const line = { verse: String(match.verse), character: match.start, top: 0 };
+    const show = () => this.text.position.hold(line, above);
     afterNextRender({ mixedReadWrite: show }, { injector: this.injector });
   }
 

@@ -8,6 +8,7 @@ import { NotesService } from '../../../usercontent/notes/notes';
 import type { NoteQuotation } from '../../../usercontent/notes/quotations';
 import {
   type NoteQuotationOptions,
+  type QuotedPassage,
   type QuotedVerse,
   quoteMarked,
   quoteSelected,
@@ -27,7 +28,7 @@ export interface NotesModalResult {
   quotation: number;
 }
 
-type Quote = (options: NoteQuotationOptions) => Promise<NoteQuotation>;
+type Quote = (passage: QuotedPassage, options: NoteQuotationOptions) => NoteQuotation;
 
 /** Puts verses of the open text into the user's notes. */
 export class NoteOutputs {
@@ -49,11 +50,8 @@ export class NoteOutputs {
 
   /** The selected verses, into the note and in the form that the user chooses. */
   async addToNote(): Promise<void> {
-    const keys = this.selection.versesSelected();
-    const added = await this.choose({ annotationsAvailable: this.annotations.visible }, (options) =>
-      this.quoteSelection(keys, options),
-    );
-    if (added) this.selection.clear();
+    const params = { annotationsAvailable: this.annotations.visible };
+    if (await this.choose(params, this.selected(), quoteSelected)) this.selection.clear();
   }
 
   /** A reference to the selected verses, into the note that is open in the editor. */
@@ -61,42 +59,46 @@ export class NoteOutputs {
     const noteId = this.notes.getActiveNote();
     if (noteId === undefined) return this.dialogs.notice(this.texts.get('NOTES_NO_ACTIVE_NOTE'), 2500);
     const result = { options: new Set(['only-reference']) as NoteQuotationOptions, noteId, quotation: -1 };
-    const keys = this.selection.versesSelected();
-    if (await this.add(result, (options) => this.quoteSelection(keys, options))) this.selection.clear();
+    if (await this.add(result, this.selected(), quoteSelected)) this.selection.clear();
   }
 
   async addAnnotationsToNote(): Promise<void> {
-    await this.choose({ noHighlights: true, annotationsAvailable: true }, (options) =>
-      this.quoteAll(this.marks.annotations().keys(), options, (key) => ({
-        html: this.view.unit()!.verses.get(key)!.html,
-        annotation: this.marks.annotations().get(key),
-      })),
-    );
+    const annotations = this.marks.annotations();
+    const { verses } = this.view.unit()!;
+    const passage = this.marked(annotations, (key) => ({
+      html: verses.get(key)!.html,
+      annotation: annotations.get(key),
+    }));
+    await this.choose({ noHighlights: true, annotationsAvailable: true }, passage, quoteMarked);
   }
 
   async addBookmarksToNote(): Promise<void> {
-    await this.choose({ noHighlights: true }, (options) =>
-      this.quoteAll(this.marks.bookmarks().keys(), options, (key) => ({
-        html: this.view.unit()!.verses.get(key)!.html,
-      })),
-    );
+    const { verses } = this.view.unit()!;
+    const passage = this.marked(this.marks.bookmarks(), (key) => ({ html: verses.get(key)!.html }));
+    await this.choose({ noHighlights: true }, passage, quoteMarked);
   }
 
   async addHighlightsToNote(): Promise<void> {
-    await this.choose({}, (options) =>
-      this.quoteAll(this.marks.highlights().keys(), options, (key) => ({ html: this.view.source(key) })),
-    );
+    const passage = this.marked(this.marks.highlights(), (key) => ({ html: this.view.source(key) }));
+    await this.choose({}, passage, quoteMarked);
   }
 
-  private async choose(params: object, quote: Quote): Promise<boolean> {
+  /** What is quoted was settled before the question: below the dialog the text may change. */
+  private async choose(params: object, passage: Promise<QuotedPassage>, quote: Quote): Promise<boolean> {
+    // A failure is told when the passage is wanted.
+    passage.catch(() => {});
     const result = await this.dialogs.open<NotesModalResult>('notes-modal', params);
-    return !!result && this.add(result, quote);
+    return !!result && this.add(result, passage, quote);
   }
 
   /** False when nothing was added; then all stays as it was, for another try. */
-  private async add({ options, noteId, quotation }: NotesModalResult, quote: Quote): Promise<boolean> {
+  private async add(
+    { options, noteId, quotation }: NotesModalResult,
+    passage: Promise<QuotedPassage>,
+    quote: Quote,
+  ): Promise<boolean> {
     try {
-      await this.notes.addToNote(noteId, quotation, await quote(options));
+      await this.notes.addToNote(noteId, quotation, quote(await passage, options));
     } catch (e) {
       this.logger.error(e);
       const isThere = await this.notes.getNote(noteId).catch(() => true);
@@ -108,37 +110,39 @@ export class NoteOutputs {
     return true;
   }
 
-  private async quoteSelection(keys: VerseKey[], options: NoteQuotationOptions): Promise<NoteQuotation> {
+  private selected(): Promise<QuotedPassage> {
     const annotations = this.marks.annotations();
-    const verses = keys.map((key) => ({ key, html: this.view.source(key), annotation: annotations.get(key) }));
-    return quoteSelected(await this.passage(verses), options);
+    const verse = (key: VerseKey) => ({ key, html: this.view.source(key), annotation: annotations.get(key) });
+    return this.passage(this.selection.versesSelected().map(verse));
   }
 
-  private async quoteAll(
-    marked: Iterable<VerseKey>,
-    options: NoteQuotationOptions,
+  private marked(
+    marks: { has: (key: VerseKey) => boolean },
     quoted: (key: VerseKey) => Omit<QuotedVerse, 'key'>,
-  ): Promise<NoteQuotation> {
-    const keys = new Set(marked);
-    const verses = [...this.view.unit()!.verses.keys()].filter((key) => keys.has(key));
-    return quoteMarked(await this.passage(verses.map((key) => ({ key, ...quoted(key) }))), options);
+  ): Promise<QuotedPassage> {
+    const keys = [...this.view.unit()!.verses.keys()].filter((key) => marks.has(key));
+    return this.passage(keys.map((key) => ({ key, ...quoted(key) })));
   }
 
-  private async passage(verses: QuotedVerse[]) {
+  private async passage(verses: QuotedVerse[]): Promise<QuotedPassage> {
     const { moduleId, params } = this.view.unit()!;
     const options = this.settings.getConfigs().copyingParameters.addToNote;
     // A song is quoted in all its languages: each verse's key names its own.
     const fields = this.category === 'songs' ? 1 : 2;
-    const keys = this.style.linkKeys?.() ?? contentParamsKey(this.category, params)!.slice(0, fields);
+    // Both ask about the text that is open now.
+    const [keys, additions] = await Promise.all([
+      this.style.linkKeys?.() ?? contentParamsKey(this.category, params)!.slice(0, fields),
+      this.style.additions(options),
+    ]);
     return {
       category: this.category,
-      keys: [moduleId, ...(await keys)],
+      keys: [moduleId, ...keys],
       reference: this.contentService.getReference(params),
       versesReference: this.contentService.getReference(
         params,
         verses.map(({ key }) => key),
       ),
-      additions: (await this.style.additions(options)).flatMap((line) => line || []),
+      additions: additions.flatMap((line) => line || []),
       place: options[this.category].place,
       verses,
     };

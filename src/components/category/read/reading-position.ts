@@ -14,6 +14,9 @@ export interface LinePosition {
 /** Milliseconds without a scroll after which the user has come to rest. */
 const restAfter = 150;
 
+/** Pixels of a line that bars may cover: its letters are free. */
+const overlap = 1;
+
 /** Holds the line that the reader reads where it is, whatever happens to the shape of the text. */
 export class ReadingPosition {
   /** The reader scrolls; the app's own scrolling isn't told. */
@@ -21,10 +24,15 @@ export class ReadingPosition {
   /** The reader has scrolled and come to rest. */
   readonly rested$ = new Subject<void>();
   private held?: LinePosition;
+  /** Pixels from the top of the view where the line belongs, and from the bars, which may still grow, at the least. */
+  private wanted = { top: 0, belowBars: -overlap };
+  /** How far down in its verse the line stood, when another text is about to take the verse's place. */
+  private share?: number;
+  /** Goes to a place in a text that isn't on the screen yet. */
+  private arrival?: () => void;
   /** Where this class itself has scrolled to: that is no scroll of the reader's. */
   private own = -1;
   private rest?: ReturnType<typeof setTimeout>;
-  private readonly shape = new ResizeObserver(() => this.reshaped());
 
   constructor(private readonly view: Pick<ReadView, 'texts' | 'scroller' | 'top' | 'coveredTop'>) {}
 
@@ -37,45 +45,75 @@ export class ReadingPosition {
       // The bars come and go with it, and with them the line at the top.
       this.scrolled$.next();
       if (!this.view.texts().length) return;
-      this.held = this.topLine();
+      this.holdTopLine();
       clearTimeout(this.rest);
       this.rest = setTimeout(() => this.rested$.next(), restAfter);
     };
-    this.shape.observe(list);
-    this.shape.observe(scroller);
+    const shape = new ResizeObserver(() => {
+      this.restore();
+      // The text above a field, and the keyboard that comes with it, must not push it out of sight.
+      const field = document.activeElement;
+      if (field?.matches('[contenteditable]') && list.contains(field)) field.scrollIntoView({ block: 'nearest' });
+    });
+    shape.observe(list);
+    // Its padding changes with the bars.
+    shape.observe(scroller, { box: 'border-box' });
     scroller.addEventListener('scroll', scrolled, { passive: true });
     return () => {
       clearTimeout(this.rest);
-      this.shape.disconnect();
+      shape.disconnect();
       scroller.removeEventListener('scroll', scrolled);
     };
+  }
+
+  /** Whether the reader is where the text was opened. */
+  get arrived(): boolean {
+    return !this.arrival;
   }
 
   get line(): LinePosition | undefined {
     return this.held;
   }
 
-  /** Puts a line where it stood. */
-  hold(line: LinePosition): void {
-    this.held = line;
+  /** Takes a step to a place in a new text as soon as that is on the screen: before, neither lines nor bars have a height. */
+  arrive(step: () => void): void {
+    this.held = undefined;
+    this.arrival = step;
     this.restore();
   }
 
-  /** Once the text has another shape: puts the line that is held back where it stood. */
-  restore(): void {
-    const text = this.held && this.textOf(this.held.verse);
-    if (!text) return;
-    const scroller = this.view.scroller();
-    const now = lineTop(text, this.held!.character) - this.view.top();
-    if (Math.abs(now - this.held!.top) >= 1) this.scrollTo(scroller.scrollTop + now - this.held!.top);
+  /** Puts a line where it stood, but always below the bars. */
+  hold(line: LinePosition, belowBars = -overlap): void {
+    this.held = line;
+    this.share = undefined;
+    this.wanted = { top: line.top, belowBars };
+    this.restore();
   }
 
-  /** From now on holds the verse instead of its line: another translation is about to take its place. */
-  keepVerse(): void {
+  /** Once the text or the bars have another shape: puts the line that is held back where it belongs. */
+  restore(): void {
+    const scroller = this.view.scroller();
+    if (!scroller.clientHeight) return;
+    const arrival = this.arrival;
+    this.arrival = undefined;
+    if (arrival) return arrival();
     const text = this.held && this.textOf(this.held.verse);
     if (!text) return;
-    const top = lineTop(text, 0) - this.view.top();
-    this.held = { verse: this.held!.verse, character: 0, top };
+    const { verse, character } = this.held!;
+    this.held = {
+      verse,
+      character: this.share === undefined ? character : Math.floor(this.share * text.textContent.length),
+      top: Math.max(this.wanted.top, this.view.coveredTop() + this.wanted.belowBars),
+    };
+    this.share = undefined;
+    const moved = lineTop(text, this.held.character) - this.view.top() - this.held.top;
+    if (Math.abs(moved) >= 1) this.scrollTo(scroller.scrollTop + moved);
+  }
+
+  /** Another translation of the text is about to take its place. */
+  keepShare(): void {
+    const text = this.held && this.textOf(this.held.verse);
+    if (text) this.share ??= this.held!.character / text.textContent.length;
   }
 
   /** Puts a verse below the bars, or what a search has found far down in it; nothing when it isn't there. */
@@ -84,7 +122,7 @@ export class ReadingPosition {
     const verse = text?.closest<HTMLElement>('[data-verse]') ?? undefined;
     if (!text || !verse) return undefined;
     const above = lineTop(text, 0) - verse.getBoundingClientRect().top;
-    this.hold({ verse: String(key), character: 0, top: this.view.coveredTop() + 5 + above });
+    this.hold({ verse: String(key), character: 0, top: 0 }, 5 + above);
     const hit = text.querySelector('hl-s');
     const below = hit ? hit.getBoundingClientRect().top - lineTop(text, 0) : 0;
     if (below > innerHeight / 2) this.moveOn(below);
@@ -99,7 +137,13 @@ export class ReadingPosition {
   /** Scrolls by so many pixels. */
   moveOn(pixels: number): void {
     this.scrollTo(this.view.scroller().scrollTop + pixels);
+    this.holdTopLine();
+  }
+
+  private holdTopLine(): void {
     this.held = this.topLine();
+    this.share = undefined;
+    this.wanted = { top: this.held?.top ?? 0, belowBars: -overlap };
   }
 
   /** The first line that no bar covers. */
@@ -107,7 +151,7 @@ export class ReadingPosition {
     const top = this.view.top();
     const edge = top + this.view.coveredTop();
     const texts = this.view.texts();
-    const isFree = (text: HTMLElement, character: number) => lineTop(text, character) >= edge - 1;
+    const isFree = (text: HTMLElement, character: number) => lineTop(text, character) >= edge - overlap;
     const text = texts[firstThat(texts.length - 1, (i) => isFree(texts[i], texts[i].textContent.length - 1))];
     if (!text || this.view.scroller().scrollTop <= 0) return undefined;
     const character = firstThat(text.textContent.length - 1, (i) => isFree(text, i));
@@ -119,15 +163,6 @@ export class ReadingPosition {
     scroller.scrollTop = top;
     // The browser may have stopped at the end of the text.
     this.own = scroller.scrollTop;
-  }
-
-  private reshaped(): void {
-    this.restore();
-    // The keyboard that comes with a field must not cover it.
-    const field = document.activeElement;
-    if (field?.matches('[contenteditable]') && this.view.scroller().contains(field.closest('article'))) {
-      field.scrollIntoView({ block: 'nearest' });
-    }
   }
 
   private textOf(verse: string): HTMLElement | undefined {

@@ -119,13 +119,21 @@ export class UserMarks {
   /** Each verse for itself: one that is bookmarked loses its bookmark. */
   toggleBookmarks(keys: readonly VerseKey[]): Promise<boolean> {
     const before = this.bookmarks();
-    const verses = new Map(keys.map((key) => [key, before.has(key) ? undefined : {}]));
+    return this.changeBookmarks(new Map(keys.map((key) => [key, before.has(key) ? undefined : {}])));
+  }
+
+  removeBookmark(key: VerseKey, unit: ReadUnit | undefined): Promise<boolean> {
+    return this.changeBookmarks(new Map([[key, undefined]]), unit);
+  }
+
+  private changeBookmarks(verses: ReadonlyMap<VerseKey, object | undefined>, unit?: ReadUnit): Promise<boolean> {
     return this.change(
       'bookmarks',
       ({ bookmarks }) => ({
         bookmarks: new Set(withChanges(new Map(Array.from(bookmarks, (key) => [key, {}])), verses).keys()),
       }),
       (moduleId, params) => this.stores.bookmarks.changeVerses(this.category, moduleId, params, verses),
+      unit,
     );
   }
 
@@ -140,18 +148,19 @@ export class UserMarks {
     );
   }
 
-  /** All marks of a kind on the open unit. */
-  removeAll(kind: MarkKind): Promise<boolean> {
+  /** All marks of a kind on a unit. */
+  removeAll(kind: MarkKind, unit: ReadUnit | undefined): Promise<boolean> {
     const { highlights, annotations, bookmarks } = this.stores;
     return this.change(
       kind,
       () => ({ [kind]: noMarks[kind] }),
       (moduleId, params) => {
-        const unit = [this.category, moduleId, params] as const;
-        if (kind === 'highlights') return highlights.removeCategoryHighlights(...unit);
-        if (kind === 'annotations') return annotations.removeCategoryAnnotations(...unit);
-        return bookmarks.removeCategoryBookmarks(...unit);
+        const place = [this.category, moduleId, params] as const;
+        if (kind === 'highlights') return highlights.removeCategoryHighlights(...place);
+        if (kind === 'annotations') return annotations.removeCategoryAnnotations(...place);
+        return bookmarks.removeCategoryBookmarks(...place);
       },
+      unit,
     );
   }
 

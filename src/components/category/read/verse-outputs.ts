@@ -81,13 +81,14 @@ export class VerseOutputs {
     const options = this.settings.getConfigs().copyingParameters.shareCopy;
     const { lineEnd, additionsInBrackets } = this.style;
     const reference = plainText(this.contentService.getReference(this.view.unit()!.params));
-    const additions = (await this.style.additions(options)).flatMap((line) => line || []).map(plainText);
     const selected = new Set(this.selection.versesSelected().map(String));
+    const verses = this.view
+      .texts()
+      .filter((text) => selected.has(verseOf(text)))
+      .map((text) => getInnerText(text).trim() + lineEnd + annotationBelow(text, lineEnd));
+    const additions = (await this.style.additions(options)).flatMap((line) => line || []).map(plainText);
     const parts = {
-      verses: this.view
-        .texts()
-        .filter((text) => selected.has(verseOf(text)))
-        .map((text) => getInnerText(text).trim() + lineEnd + annotationBelow(text, lineEnd)),
+      verses,
       reference,
       fullReference: reference + additions.map((text) => (additionsInBrackets ? ` (${text})` : `\r\n${text}`)).join(''),
       lineEnd,

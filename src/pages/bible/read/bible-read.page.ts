@@ -98,8 +98,9 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
   }
 
   private async moduleTitle(): Promise<string[]> {
+    const { moduleId } = this.unit()!;
     const modules = await this.bibleService.getModules();
-    return modules.filter(({ id }) => id === this.unit()!.moduleId).map(({ title }) => title);
+    return modules.filter(({ id }) => id === moduleId).map(({ title }) => title);
   }
 
   /** Quotations name the book by its universal number, so that they can be found in every translation. */

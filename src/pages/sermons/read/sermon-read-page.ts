@@ -1,9 +1,10 @@
 import { Directive, inject } from '@angular/core';
 import { type Arrival, CategoryReadPage } from '../../../components/category/read/category-read-page';
 import type { ReadUnit } from '../../../components/category/read/read-view';
+import type { ScreenParams } from '../../../components/navigation/pages';
 import type { LastReadPosition } from '../../../content/last-read';
 import { SermonService } from '../../../content/sermons/sermon-service';
-import type { SermonContentParams } from '../../../services/content-address';
+import { type SermonContentParams, unitKey } from '../../../services/content-address';
 import { collections } from '../collections';
 import type { SermonChoice } from './modules/sermon-read-modules';
 
@@ -13,9 +14,10 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
   private readonly sermons = inject(SermonService);
   readonly icon = `nav-${this.sermons.category}`;
   /** To open a sermon is not yet to read it: the place where the reader stopped stays known. */
-  protected override readonly opensAt: Arrival = 'stay';
+  protected override readonly opensAt: Arrival = 'glance';
   private readonly speaker = collections[this.sermons.category].speaker;
-  private lastRead?: LastReadPosition;
+  /** Where the sermon that was opened last can be gone on with. */
+  private lastRead?: { sermon: string; place: LastReadPosition };
 
   constructor() {
     super(inject(SermonService).category, inject(SermonService), {
@@ -28,8 +30,8 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     });
   }
 
-  override async ngOnInit(): Promise<void> {
-    await Promise.all([super.ngOnInit(), this.findLastRead()]);
+  override async open(params: ScreenParams): Promise<void> {
+    await Promise.all([super.open(params), this.findLastRead(params)]);
     await this.offerLastRead();
   }
 
@@ -82,12 +84,14 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     else if (verseNumber !== undefined) this.scrollToVerse(verseNumber);
   }
 
-  private async findLastRead(): Promise<void> {
-    const { verseNumber, moduleId } = this.screen.params;
+  private async findLastRead(params: ScreenParams): Promise<void> {
+    this.lastRead = undefined;
+    const { verseNumber, moduleId } = params;
     if (verseNumber !== undefined) return;
     try {
-      const place = await this.sermons.getLastRead(moduleId, this.screen.params);
-      if (place && parseInt(String(place.verse)) > 1) this.lastRead = place;
+      const place = await this.sermons.getLastRead(moduleId, params);
+      const sermon = unitKey(this.category, moduleId, params as SermonContentParams);
+      if (place && parseInt(String(place.verse)) > 1) this.lastRead = { sermon, place };
     } catch (e) {
       // The sermon can be read from its beginning.
       this.logger.error(e);
@@ -97,16 +101,16 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
   /** Once the text is there and the reader sees it. */
   private async offerLastRead(): Promise<void> {
     const unit = this.unit();
-    const place = this.lastRead;
-    if (!place || !unit || !this.inFront()) return;
+    if (!this.lastRead || !unit || !this.inFront()) return;
+    const { sermon, place } = this.lastRead;
+    if (sermon !== unitKey(this.category, unit.moduleId, unit.params)) return;
     this.lastRead = undefined;
     const wanted = await this.dialogs.ask<boolean>(this.interfaceTexts.get('MSGKOR_READ_SCROLL_TO_LAST_READ'), '', [
       { text: this.interfaceTexts.get('GENERAL_NO'), role: 'cancel' },
       { text: this.interfaceTexts.get('GENERAL_YES'), value: true },
     ]);
     if (!wanted || this.unit() !== unit) return;
-    const top = Math.max(place.offset, this.coveredTop() + 5);
-    this.position.hold({ verse: String(place.verse), character: 0, top });
+    this.position.hold({ verse: String(place.verse), character: 0, top: place.offset });
     this.kept.save(unit, this.position.line, false);
   }
 }
