@@ -14,8 +14,7 @@ async function edited(note: string, steps: string[]): Promise<string> {
   await page.evaluate((html) => {
     const { lib } = window as any;
     (window as any).editor?.destroy();
-    const place = document.body.appendChild(document.createElement('div'));
-    const editor = new lib.NoteEditor(place, html, lib.actions, { changed: lib.nothing });
+    const editor = new lib.NoteEditor(lib.newPlace(), html, lib.actions, { changed: lib.nothing });
     (window as any).editor = editor;
     editor.view.focus();
   }, withMarks(note));
@@ -62,10 +61,33 @@ it.each([
 it.each([
   [`<br>${quotation}|a<br>`, ['Backspace', 'x'], `<br>${quotation}x|a<br>`],
   [`<br>a[b<br>${quotation}c]d<br>`, ['x'], '<br>ax|d<br>'],
-  [`<br>${quotation.replace('God', 'G[od')}a]b<br>`, ['x'], `<br>${quotation.replace('God', 'Gx|')}b<br>`],
-  [`<br>${quotation.replace('For', '|For')}a<br>`, ['Backspace', 'x'], `<br>${quotation.replace('For', 'x|For')}a<br>`],
+  [`<br>${quotation.replace('God', 'G[od')}a]b<br>`, ['x'], `<br>${quotation.replace('God', 'G')}x|b<br>`],
+  [
+    `<br>${quotation.replace('For God', '<p>|For God</p>')}a<br>`,
+    ['Backspace', 'x'],
+    `<br>${quotation.replace('For God', '<p>x|For God</p>')}a<br>`,
+  ],
 ])('never lets a quotation run into the text beside it: %s', async (note, steps, expected) => {
   expect(await edited(note, steps)).toBe(withMarks(expected));
+});
+
+const song = '<q-s data-link="1 12 - Song"><div><qv>en-1</qv><p><p>One<br>two</p></p></div></q-s>';
+const damagedSong = song.replace('<p><p>One<br>two</p></p>', '<p><br></p><p>One<br>two</p><p><br></p>');
+
+it.each([
+  ['lines with a blank one between them', '[a<br><br>b]<br><br>', 'a<br><br>b<br>a<br><br>b|<br>'],
+  ['a quotation', `a<br>${quotation.replace('For God', '[For God]')}<br>`, `a<br>${quotation}<br>${quotation}|<br>`],
+  ['a part of a quotation', `a<br>${quotation.replace('God', '[God]')}<br>`, `a<br>${quotation}God|<br>`],
+])('copies and pastes %s', async (_what, note, expected) => {
+  const steps = ['Control+c', 'editor.view.dispatch(editor.state.tr.setSelection(lib.atEnd(editor.doc)))', 'Control+v'];
+  expect(await edited(`<br>${note}`, steps)).toBe(withMarks(`<br>${expected}`));
+});
+
+it.each([song, damagedSong])('adds no lines to a song in which something is edited: %s', async (stored) => {
+  const edits = await edited(`<br>${stored.replace('two', 'two|')}<br>`, ['x', 'ArrowDown', 'ArrowDown']);
+  expect(edits.replace(withMarks('|'), '')).toBe(
+    '<br><q-s data-link="1 12 - Song"><div><qv>en-1</qv><p>One<br>twox</p></div></q-s><br>',
+  );
 });
 
 it.each([
@@ -104,6 +126,19 @@ it.each([
     '<p class=MsoNormal><span style="font-weight:700;font-style:italic">One</span> <b style="font-weight:normal">two</b></p>',
     'a<b><i>One</i></b> two',
   ],
+  [
+    'another word processor',
+    "<p class=MsoNormal><b style='mso-bidi-font-weight:normal'>One</b> <span style='mso-bidi-font-weight:bold'>two</span></p>" +
+      '<p class=MsoNormal><o:p>&nbsp;</o:p></p><p class=MsoNormal>three</p>',
+    'a<b>One</b> two<br><br>three',
+  ],
+  [
+    'a table',
+    '<table><tr><td>One</td><td><p>two</p></td></tr>\n<tr><td>three</td><td>four</td></tr></table>',
+    'aOne two<br>three four',
+  ],
+  ['a mail', '<div>One</div><div><br></div><div>two<br><br>three</div>', 'aOne<br><br>two<br><br>three'],
+  ['preformatted lines', '<pre>One\n  two\n\nthree</pre>', 'aOne<br>  two<br><br>three'],
   ['a text with headings', '<p>zero</p><h2>One</h2><p>two</p>', 'azero<br><h1>One</h1>two'],
   [
     'a quotation',

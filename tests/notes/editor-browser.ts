@@ -15,7 +15,8 @@ export async function openEditorPage(): Promise<Page> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   afterAll(() => browser.close());
   const page = await browser.newPage();
-  await page.setContent('<style>.ProseMirror { white-space: pre-wrap }</style>');
+  await page.setContent('<page-notes-edit></page-notes-edit>');
+  await page.addStyleTag({ path: join(import.meta.dirname, '../../src/pages/notes/edit/notes-edit.page.css') });
   await page.addScriptTag({ content: outputFiles[0].text });
   return page;
 }

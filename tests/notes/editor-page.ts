@@ -1,3 +1,7 @@
+import type { Node, ResolvedPos } from 'prosemirror-model';
+import { Selection, TextSelection } from 'prosemirror-state';
+import { depthOfQuotation, isAcross } from '../../src/pages/notes/edit/document/borders';
+import { NoteText } from '../../src/pages/notes/edit/document/note-text';
 import { OpenNote } from '../../src/pages/notes/edit/open-note';
 import type { NewNote, OpenedNote } from '../../src/usercontent/notes/note';
 import type { NotesService } from '../../src/usercontent/notes/notes';
@@ -11,6 +15,14 @@ export * from '../../src/pages/notes/edit/document/note-editor';
 export const nothing = () => {};
 const action = { name: '', run: nothing };
 export const actions = { qs: action, qp: action, qd: action };
+
+/** An element for an editor, with the looks of the real one. */
+export function newPlace(): HTMLElement {
+  const place = document.createElement('div');
+  place.className = 'editor';
+  document.querySelector('page-notes-edit')!.append(place);
+  return place;
+}
 
 /** One note that several windows have open. */
 export class SharedNote {
@@ -34,7 +46,7 @@ export class SharedNote {
     const screen = { scroll: 0, untitled: 'Untitled', titleInUse: false, show: nothing, textChanged: nothing };
     const failed = (e: unknown) => console.error(e);
     const note = new OpenNote(notes, { ...screen, written: nothing, gone: nothing, failed }, 'one');
-    note.show(document.body.appendChild(document.createElement('div')), actions, await note.saving.open());
+    note.show(newPlace(), actions, await note.saving.open());
     this.windows.push(note);
     return note;
   }
@@ -58,3 +70,11 @@ export class SharedNote {
 
 export const shareNote = (html: string) =>
   new SharedNote({ title: 'Note', category: 0, html, scroll: 0, timestamp: 1 });
+
+export const noteText = (doc: Node) => new NoteText(doc).text;
+export const between = ($anchor: ResolvedPos, $head: ResolvedPos) => TextSelection.between($anchor, $head);
+export const atEnd = (doc: Node) => Selection.atEnd(doc);
+/** Whether a text put there becomes part of a quotation. */
+export const isQuoted = ({ $from, $to }: Selection) => depthOfQuotation($from) > 0 && !isAcross($from, $to);
+export * from '../../src/pages/notes/edit/document/borders';
+export * from '../../src/pages/notes/edit/document/replaced';

@@ -1,77 +1,138 @@
-import { keymap } from 'prosemirror-keymap';
-import type { Node, ResolvedPos, Slice } from 'prosemirror-model';
-import { Plugin, TextSelection, type Command } from 'prosemirror-state';
-import type { EditorView } from 'prosemirror-view';
-import { isHeading, isQuotation, schema } from './schema';
+import { Fragment, Slice, type Node, type ResolvedPos } from 'prosemirror-model';
+import { TextSelection, type EditorState, type Transaction } from 'prosemirror-state';
+import { keepLabels } from './labels';
+import { replacedParts, type Replaced } from './replaced';
+import { holdsAllText, isEmptyLine, isHeading, isQuotation, schema } from './schema';
 
-const depthOfQuotation = (place: ResolvedPos): number =>
+/** 0 outside of quotations. */
+export const depthOfQuotation = (place: ResolvedPos): number =>
   Array.from({ length: place.depth }, (_, depth) => depth + 1).find((depth) => isQuotation(place.node(depth))) ?? 0;
-const quotationAt = (place: ResolvedPos): Node | undefined =>
-  depthOfQuotation(place) ? place.node(depthOfQuotation(place)) : undefined;
 
-/** Deletes a selection that reaches over a quotation's border; what stays on its two sides is never joined. */
-const deleteAcross: Command = ({ doc, tr, selection: { $from, $to, from, to } }, dispatch) => {
-  if (quotationAt($from) === quotationAt($to)) return false;
+/** Whether two places have a quotation's border between them. */
+export function isAcross(one: ResolvedPos, other: ResolvedPos): boolean {
+  const [depth, otherDepth] = [depthOfQuotation(one), depthOfQuotation(other)];
+  return depth !== otherDepth || (depth > 0 && one.before(depth) !== other.before(depth));
+}
+
+/**
+ * Whatever changes the text, by keys, by a phone's keyboard, by cutting or dragging: what stood on the two sides of a
+ * quotation's border stays there, and quoted verses keep their source.
+ */
+export function keptApart(state: EditorState, tr: Transaction): Transaction {
+  if (!tr.docChanged) return tr;
+  const parts = replacedParts(tr);
+  const isKept = (part: Replaced) => staysOnItsSide(tr, part) && !takesQuotationAlong(tr, part);
+  const apart = parts.every(isKept) ? tr : rewritten(state.tr, tr, parts);
+  keepLabels(apart);
+  return apart;
+}
+
+/** Keeps a line to type in before, between and behind quotations. */
+export function addLines(tr: Transaction): Transaction {
+  const { doc } = tr;
+  const places: number[] = [];
+  if (!doc.firstChild!.isTextblock && !isHeading(doc.firstChild!)) places.push(0);
+  doc.forEach((node, at, index) => {
+    if (isQuotation(node) && isQuotation(doc.maybeChild(index - 1))) places.push(at);
+  });
+  if (doc.lastChild!.attrs['tag'] !== 'br') places.push(doc.content.size);
+  for (const place of places.reverse()) tr.insert(place, schema.node('line'));
+  return tr;
+}
+
+/** Who has put a quotation into the text goes on writing behind it. */
+export function leaveNewQuotation(tr: Transaction): Transaction {
+  const { $head, empty } = tr.selection;
+  const depth = empty ? depthOfQuotation($head) : 0;
+  const isNew =
+    depth && replacedParts(tr).some(({ start, end }) => start <= $head.before(depth) && $head.before(depth) < end);
+  return isNew ? tr.setSelection(TextSelection.near(tr.doc.resolve($head.after(depth)))) : tr;
+}
+
+/** Whether a quotation was cut or dragged as a whole. */
+function takesQuotationAlong(tr: Transaction, { from, to }: Replaced): boolean {
+  const place = tr.before.resolve(from);
+  const depth = ['cut', 'drop'].includes(tr.getMeta('uiEvent')) ? depthOfQuotation(place) : 0;
+  return depth > 0 && from < to && holdsAllText(place.node(depth), from - place.start(depth), to - place.start(depth));
+}
+
+/** Whether a part has no border in it, and what stands behind it is in the quotation in which it was, or in none. */
+function staysOnItsSide({ before, doc, mapping }: Transaction, { from, to, end }: Replaced): boolean {
+  const [one, other] = [before.resolve(to), doc.resolve(end)];
+  if (isAcross(before.resolve(from), one)) return false;
+  const [was, is] = [depthOfQuotation(one), depthOfQuotation(other)];
+  if (!was || !is) return was === is;
+  const { pos, deletedAfter } = mapping.mapResult(one.before(was), 1);
+  return !deletedAfter && pos === other.before(is);
+}
+
+const hasContent = (doc: Node, from: number, to: number) => doc.textBetween(from, to, '', '-') !== '';
+
+/** The same change, without what it would have moved over a border. */
+function rewritten(tr: Transaction, wrong: Transaction, parts: Replaced[]): Transaction {
+  let caret: number | undefined;
+  for (const part of parts.reverse()) {
+    const { from, to, start, end } = part;
+    const isWritten = hasContent(wrong.doc, start, end);
+    if (!isWritten && !hasContent(wrong.before, from, to)) continue;
+    const steps = tr.steps.length;
+    const place = staysOnItsSide(wrong, part)
+      ? replace(tr, from, to, wrong.doc.slice(start, end))
+      : replaceAcross(tr, from, to, isWritten ? writtenIn(wrong.doc, part) : Slice.empty);
+    caret = isWritten || caret === undefined ? place : tr.mapping.slice(steps).map(caret);
+  }
+  // Between the two ends there may be nothing but the border.
+  caret ??= replaceAcross(tr, parts[0].from, parts[0].to, Slice.empty);
+  return tr.setSelection(TextSelection.near(tr.doc.resolve(caret), -1)).scrollIntoView();
+}
+
+/** Gives the end of what was put in. */
+function replace(tr: Transaction, from: number, to: number, slice: Slice): number {
+  const steps = tr.steps.length;
+  tr.replace(from, to, slice);
+  return tr.mapping.slice(steps).map(to);
+}
+
+/** Without the quotations at its ends into which it would have run. */
+function writtenIn(doc: Node, { start, end }: Replaced): Slice {
+  const slice = doc.slice(start, end);
+  let { openStart, openEnd } = slice;
+  const nodes = [...slice.content.content];
+  if (openStart && isQuotation(nodes[0])) {
+    if (nodes.length === 1) openEnd = Math.max(0, openEnd - 1);
+    nodes.splice(0, 1, ...nodes[0].children);
+    openStart--;
+  }
+  const last = nodes.at(-1);
+  if (openEnd && isQuotation(last)) {
+    const isEmpty = !last!.textContent;
+    nodes.splice(-1, 1, ...(isEmpty ? [] : last!.children));
+    openEnd = isEmpty ? 0 : openEnd - 1;
+  }
+  return new Slice(Fragment.from(nodes), openStart, openEnd);
+}
+
+/** Deletes what reaches over a border. What is written in its place stands outside of the quotations; gives its end. */
+function replaceAcross(tr: Transaction, from: number, to: number, slice: Slice): number {
+  const { doc } = tr;
   const gone: [number, number][] = [];
   doc.nodesBetween(from, to, (node, start) => {
     const end = start + node.nodeSize;
-    const rest = doc.textBetween(start, Math.max(start, from)) + doc.textBetween(Math.min(end, to), end);
-    const whole = (start >= from && end <= to) || (isQuotation(node) && !rest);
+    const part = [Math.max(from - start - 1, 0), Math.min(to - start - 1, node.content.size)] as const;
+    const whole = (start >= from && end <= to) || (isQuotation(node) && holdsAllText(node, ...part));
     if (whole) gone.unshift([start, end]);
     else if (node.isText) gone.unshift([Math.max(start, from), Math.min(end, to)]);
     return !whole;
   });
+  const before = tr.steps.length;
   for (const [start, end] of gone) tr.delete(start, end);
-  dispatch?.(tr.setSelection(TextSelection.near(tr.doc.resolve(tr.mapping.map(from)), -1)));
-  return true;
-};
-
-/** Keeps a line to type in before, between and behind quotations. */
-export function addLines(view: EditorView): void {
-  const { doc, tr } = view.state;
-  const add = (position: number) => tr.insert(tr.mapping.map(position), schema.node('line'));
-  doc.forEach((node, at, index) => void (isQuotation(node) && isQuotation(doc.maybeChild(index - 1)) && add(at)));
-  if (doc.lastChild!.attrs['tag'] !== 'br') add(doc.content.size);
-  if (!doc.firstChild!.isTextblock && !isHeading(doc.firstChild!)) add(0);
-  if (tr.docChanged) view.dispatch(tr);
+  const [$from, $to] = [doc.resolve(from), doc.resolve(to)];
+  const depth = depthOfQuotation($from);
+  const outside = !depth ? from : depthOfQuotation($to) ? $from.after(depth) : to;
+  let place = tr.mapping.slice(before).map(outside);
+  if (!tr.doc.resolve(place).parent.isTextblock) {
+    if (!isEmptyLine(tr.doc.nodeAt(place))) tr.insert(place, schema.node('line'));
+    place++;
+  }
+  return replace(tr, place, place, slice);
 }
-
-/** A quotation put into another one would mix with it: it comes to stand behind. */
-export function insertBehindQuotation(view: EditorView, slice: Slice, at: number, moved = false): boolean {
-  const place = view.state.doc.resolve(at);
-  const depth = depthOfQuotation(place);
-  let holdsQuotation = false;
-  slice.content.descendants((node) => void (holdsQuotation ||= isQuotation(node)));
-  if (!depth || !holdsQuotation) return false;
-  const { tr } = view.state;
-  if (moved) tr.deleteSelection();
-  view.dispatch(tr.insert(tr.mapping.map(place.after(depth)), slice.content).scrollIntoView());
-  return true;
-}
-
-/** The labels of quoted verses can't be seen, and their source isn't found without them. */
-const keepLabel =
-  (side: 'nodeBefore' | 'nodeAfter'): Command =>
-  ({ selection: { $from, empty } }) =>
-    empty && $from[side]?.type.name === 'verse';
-
-const clear = (view: EditorView) => void deleteAcross(view.state, view.dispatch);
-
-/** Keeps quotations whole, and apart from what is written around them. */
-export const borders = [
-  keymap({ Backspace: keepLabel('nodeBefore'), Delete: keepLabel('nodeAfter') }),
-  keymap({ Backspace: deleteAcross, Delete: deleteAcross, Enter: deleteAcross }),
-  new Plugin({
-    props: {
-      handleTextInput: (view) => !!clear(view),
-      handleDOMEvents: { compositionstart: clear, paste: clear },
-      handlePaste: (view, _event, slice) => insertBehindQuotation(view, slice, view.state.selection.from),
-      handleDrop: (view, event, slice, moved) => {
-        const at = view.posAtCoords({ left: event.clientX, top: event.clientY });
-        return !!at && insertBehindQuotation(view, slice, at.pos, moved);
-      },
-    },
-    // A change beside a composition would break it off.
-    view: () => ({ update: (view) => void (view.composing || addLines(view)) }),
-  }),
-];

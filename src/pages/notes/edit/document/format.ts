@@ -1,7 +1,11 @@
+import { Fragment, Mark, Slice, type Node } from 'prosemirror-model';
 import { TextSelection, type Command, type Transaction } from 'prosemirror-state';
+import { ReplaceStep } from 'prosemirror-transform';
 import type { HighlightCode } from '../../../../components/category/read/read-highlight-panel';
 import { colours, formats, schema } from './schema';
 
+/** Marks a transaction that gives the text another look, and moves none of it. */
+export const formatting = 'formatting';
 const heading = 'h1';
 const formatsByCode: Partial<Record<HighlightCode, string>> = { 5: 'b', 6: 'i', 7: 'u', 8: 's', 9: heading, 10: 'c' };
 
@@ -15,7 +19,7 @@ export const format =
     const name = isColour ? colours[code] : formatsByCode[code];
     if (name !== heading) setMarks(tr, from, to, names, name);
     if (name === heading || code === -2) setHeading(tr, from, to, name);
-    dispatch?.(selected(tr, tr.mapping.map(from, 1), tr.mapping.map(to, -1)));
+    dispatch?.(selected(tr, tr.mapping.map(from, 1), tr.mapping.map(to, -1)).setMeta(formatting, true));
     return true;
   };
 
@@ -35,20 +39,27 @@ export const toggleFormat =
       if (node.isText && !node.marks.some(({ attrs }) => attrs['tag'] === name)) everywhere = false;
     });
     setMarks(tr, from, to, [name], everywhere ? undefined : name);
-    dispatch?.(selected(tr, from, to));
+    dispatch?.(selected(tr, from, to).setMeta(formatting, true));
     return true;
   };
 
 function setMarks(tr: Transaction, from: number, to: number, names: string[], name?: string): void {
   const replaced = name && formats.includes(name) ? [name] : names;
-  tr.doc.nodesBetween(from, to, (node, position) => {
-    const [start, end] = [Math.max(from - position, 0), Math.min(to - position, node.nodeSize)];
-    if (!node.isText || start >= end) return;
-    const marks = node.marks.filter(({ attrs }) => !replaced.includes(attrs['tag']));
+  const formatted = (text: Node): Node => {
+    const marks = text.marks.filter(({ attrs }) => !replaced.includes(attrs['tag']));
     const outermost = marks.findIndex(({ attrs }) => names.includes(attrs['tag']));
     if (name) marks.splice(outermost < 0 ? marks.length : outermost, 0, schema.mark('format', { tag: name }));
-    tr.replaceWith(position + start, position + end, node.cut(start, end).mark(marks));
-  });
+    return Mark.sameSet(marks, text.marks) ? text : text.mark(marks);
+  };
+  const inside = (node: Node): Node => {
+    if (node.isText) return formatted(node);
+    const children = node.children.map(inside);
+    return children.every((child, index) => child === node.child(index)) ? node : node.copy(Fragment.from(children));
+  };
+  // In one step: among thousands of lines each one takes its time.
+  const { content, openStart, openEnd } = tr.doc.slice(from, to);
+  const slice = new Slice(Fragment.from(content.content.map(inside)), openStart, openEnd);
+  tr.step(new ReplaceStep(from, to, slice));
 }
 
 /** A heading is a line of its own: the selected part of a line is cut out of it. */

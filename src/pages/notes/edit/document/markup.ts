@@ -2,7 +2,7 @@ import { DOMSerializer, Fragment, type Node, type ResolvedPos } from 'prosemirro
 import { EditorState, TextSelection, type Plugin, type Selection } from 'prosemirror-state';
 import { withPlainLinks, type NoteHtml } from '../../../../usercontent/notes/quotations';
 import { readNote } from './read-note';
-import { isEmptyLine, isHeading, schema } from './schema';
+import { blockTags, isEmptyLine, isHeading, schema } from './schema';
 
 const inert = document.implementation.createHTMLDocument();
 const lineBreak = () => inert.createElement('br');
@@ -13,14 +13,26 @@ const known = new WeakMap<Node, string>();
 function written(node: Node): string {
   const place = inert.createElement('div');
   place.append(serializer.serializeFragment(Fragment.from(node), { document: inert }));
+  // The break that ends an element makes no line.
+  for (const end of [...place.querySelectorAll(':not([data-line]) > br')]) {
+    if (!end.nextSibling && blockTags.has(end.parentElement!.localName)) end.after(lineBreak());
+  }
+  // A blank paragraph at each end of a quoted verse would count as none.
+  for (const blank of [...place.querySelectorAll('p:not(:has(br))')].filter((line) => !line.textContent)) {
+    const line = inert.createElement('div');
+    line.dataset['line'] = '';
+    line.append(...blank.childNodes);
+    blank.replaceWith(line);
+  }
   for (const heading of place.querySelectorAll('h1')) {
     if (!heading.textContent.trim()) heading.replaceWith(...heading.childNodes, lineBreak());
   }
   for (const line of place.querySelectorAll('[data-line]')) {
-    const endsAtBlock = line.textContent && line.nextElementSibling?.matches(':not([data-line])');
+    const endsAtBlock =
+      line.textContent && line.lastChild!.nodeName !== 'BR' && line.nextElementSibling?.matches(':not([data-line])');
     line.replaceWith(...line.childNodes, ...(endsAtBlock ? [] : [lineBreak()]));
   }
-  const empty = [...place.querySelectorAll(':is(div, p):not(:has(br))')].filter((line) => !line.textContent);
+  const empty = [...place.querySelectorAll('div:not(:has(br, div, p))')].filter((line) => !line.textContent);
   for (const line of empty) line.append(lineBreak());
   return place.innerHTML.replace(/<\/(hl-\d)>(\s*)<\1>/g, '$2');
 }

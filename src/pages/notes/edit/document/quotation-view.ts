@@ -37,6 +37,7 @@ export function quotationView(node: Node, actions: QuotationActions): NodeView {
       return true;
     },
     stopEvent: ({ target }) => controls.contains(target as HTMLElement),
-    ignoreMutation: (record) => record.type !== 'selection' && !contentDOM.contains(record.target),
+    // An input method can take the controls away with the text beside them.
+    ignoreMutation: ({ type, target }) => type !== 'selection' && controls.contains(target),
   };
 }

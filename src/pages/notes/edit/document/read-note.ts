@@ -9,7 +9,7 @@ const { format } = schema.marks;
 const placeIds = ['noteCaret', 'selectionStart', 'selectionEnd'];
 const placeMarkup = /<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g;
 /** What stands in them is no text. */
-const withoutText = new Set(['head', 'iframe', 'noscript', 'object', 'script', 'style', 'template', 'title']);
+export const withoutText = new Set(['head', 'iframe', 'noscript', 'object', 'script', 'style', 'template', 'title']);
 
 /** Quotations once had their link in an element at their end. */
 const olderQuotation = /<q-([bmksp])>((?:(?!<\/q-\1>)[\s\S])+?)<ql>((?:(?!<\/ql>)[\s\S])* - (?:(?!<\/ql>)[\s\S])*)<\/ql>(?:<qa\b.*?<\/qa>)?<\/q-\1>/g; // prettier-ignore
@@ -32,12 +32,29 @@ const holdsBlock = (element: Element): boolean => {
 
 /** A place between two blocks belongs to the beginning of the second, or it would make a line of its own. */
 function settlePlaces(note: Element): void {
-  for (const id of placeIds) {
+  // The last one first, which stands between the others and the block.
+  for (const id of placeIds.toReversed()) {
     const mark = note.querySelector(`#${id}`);
     if (!mark || !isBlock(mark.nextSibling)) continue;
     let next = mark.nextSibling as Element;
     while (isBlock(next.firstChild)) next = next.firstChild as Element;
     next.prepend(mark);
+  }
+}
+
+const isBlankParagraph = (element?: Element): boolean =>
+  element?.localName === 'p' && !element.textContent && element.childNodes.length < 2;
+
+/**
+ * Verses of songs and poems are quoted in two paragraphs, one in the other; browsers make two blank ones of the outer. They
+ * are no lines of the text.
+ */
+function dropOuterParagraphs(quotation: Element): void {
+  for (const verse of quotation.querySelectorAll('div')) {
+    const [first, ...others] = [...verse.children].filter(isBlock);
+    if (others.length < 2 || !isBlankParagraph(first) || !isBlankParagraph(others.at(-1))) continue;
+    first.remove();
+    others.at(-1)!.remove();
   }
 }
 
@@ -73,7 +90,8 @@ function pieces(parent: Element, marks: readonly Mark[]): Node[] {
 const withFormat = (element: Element, marks: readonly Mark[]): readonly Mark[] =>
   inlineTags.has(element.localName) ? format.create(attributes(element)).addToSet(marks) : marks;
 
-function blocks(element: Element, marks: readonly Mark[] = []): Node[] {
+/** The lines, quotations and boxes that an element makes. */
+export function blocks(element: Element, marks: readonly Mark[] = []): Node[] {
   const isQuotation = quotationTags.has(element.localName);
   if (!isQuotation && !holdsBlock(element)) {
     // It ends the line, and has no height of its own.
@@ -81,6 +99,7 @@ function blocks(element: Element, marks: readonly Mark[] = []): Node[] {
     const attrs: Attrs | null = isBlock(element) ? attributes(element) : null;
     return [line.create(attrs, pieces(element, marks))];
   }
+  if (isQuotation) dropOuterParagraphs(element);
   const inside = withLines(element).flatMap((child) => blocks(child, withFormat(element, marks)));
   if (isQuotation) {
     // One in another one leaves its text there.

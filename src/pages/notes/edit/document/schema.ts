@@ -67,3 +67,9 @@ export const isQuotation = (node?: Node | null): boolean => node?.type.name === 
 export const isHeading = ({ attrs, firstChild }: Node): boolean =>
   attrs['tag'] === 'h1' || firstChild?.attrs['tag'] === 'h1';
 export const isEmptyLine = (node?: Node | null): boolean => node?.attrs['tag'] === 'br' && !node.content.size;
+/** The label of a quoted verse, or a line in which nothing else stands: neither can be seen. */
+export const isLabel = (node?: Node | null): boolean =>
+  node?.type.name === 'verse' || (!!node?.isTextblock && !!node.childCount && node.children.every(isLabel));
+/** Whether no letter of a node stands outside of a part of it. */
+export const holdsAllText = (node: Node, from: number, to: number): boolean =>
+  !node.textBetween(0, from) && !node.textBetween(to, node.content.size);

@@ -1,0 +1,182 @@
+import type { CDPSession, Page } from 'playwright-core';
+import { beforeAll, expect, it } from 'vitest';
+import { openEditorPage } from './editor-browser';
+
+let page: Page;
+let device: CDPSession;
+beforeAll(async () => {
+  page = await openEditorPage();
+  device = await page.context().newCDPSession(page);
+  await page.addScriptTag({ content: [faults, select, writeElsewhere, drag].join('\n') });
+});
+
+/** Small letters are the writer's own; each quoted verse has a capital of its own. */
+const verses = { '16': 'A', '17': 'B', 'en-1': 'C', 'en-2': 'D', '4': 'E' };
+const verse = (label: keyof typeof verses, text: string) =>
+  `<div><qv>${label}</qv>${text.replaceAll('*', verses[label])}</div>`;
+const note = [
+  '<br>one two<br><h1>three</h1>four <b>five</b><br>',
+  `<q-b data-link="1 43 3 - John 3">${verse('16', '<p><pn>3</pn> *** **</p>')}${verse('17', '** <i>***</i>')}<qr>3:16</qr></q-b>`,
+  'six seven<br><br>eight<br>',
+  `<q-s data-link="1 12 - Song">${verse('en-1', '<p><p>** ***<br>**</p></p>')}${verse('en-2', '<p><p>***</p></p>')}</q-s>`,
+  `<br><q-m data-link="1 53-0614 1 - Sermon">${verse('4', '<p>* *** **</p>')}</q-m>nine<br>`,
+].join('');
+
+/** A repeatable series of numbers below a limit. */
+function dice(seed: number): (limit: number) => number {
+  let state = seed;
+  return (limit) => {
+    state = (state + 0x6d2b79f5) | 0;
+    let t = Math.imul(state ^ (state >>> 15), 1 | state);
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+    return ((t ^ (t >>> 14)) >>> 0) % limit;
+  };
+}
+
+/** Runs in the page: what is wrong with the note in the first window. */
+function faults(labels: Record<string, string>): string[] {
+  const { lib, one } = window as any;
+  const { editor } = one;
+  const found: string[] = [];
+  const { view, doc } = editor;
+  doc.descendants((node: any) => {
+    if (node.type.name !== 'quotation') return true;
+    if (!node.attrs.own['data-link']) found.push('a quotation without its source');
+    let open: string[] = [];
+    let between = '';
+    node.descendants((piece: any) => {
+      if (piece.type.name === 'verse') {
+        if (/[A-Z]/.test(between)) open = [];
+        between = '';
+        open.push(labels[piece.attrs.label]);
+      }
+      if (!piece.isText) return;
+      const { text } = piece;
+      between += text;
+      if (/[a-z]/.test(text)) found.push(`own text in a quotation: ${text}`);
+      for (const letter of text.match(/[A-Z]/g) ?? [])
+        if (!open.includes(letter)) found.push(`${letter} without its label`);
+    });
+    return false;
+  });
+  const controls = view.dom.querySelectorAll('qa').length;
+  if (controls !== view.dom.querySelectorAll('[data-link]').length) found.push('controls are missing');
+  const shown = Array.from(view.dom.childNodes, (line: any) => line.textContent).join('');
+  const written = doc.textBetween(0, doc.content.size, '', (leaf: any) => leaf.attrs.label ?? '');
+  if (shown !== written) found.push(`shown: ${shown}, written: ${written}`);
+  const again = lib.opened(editor.html, []);
+  if (lib.noteText(again.doc) !== editor.text)
+    found.push(`opened again: ${JSON.stringify(lib.noteText(again.doc))}, was: ${JSON.stringify(editor.text)}`);
+  return found;
+}
+
+/** Runs in the page; the ends are thousandths of the note. */
+function select(view: any, anchor: number, head: number): void {
+  const { doc, tr } = view.state;
+  const at = (share: number) => doc.resolve(Math.round((doc.content.size * share) / 1000));
+  view.dispatch(tr.setSelection((window as any).lib.between(at(anchor), at(head))));
+}
+
+/** Runs in the page. */
+function writeElsewhere(text: string, anchor: number, head: number): void {
+  const { lib, two } = window as any;
+  const { view } = two.editor;
+  select(view, anchor, head);
+  if (!lib.isQuoted(view.state.selection)) view.dispatch(view.state.tr.insertText(text));
+}
+
+/** Runs in the page. */
+function drag(to: number): void {
+  const { lib, one } = window as any;
+  const { view } = one.editor;
+  const { doc, selection } = view.state;
+  const target = Math.round((doc.content.size * to) / 1000);
+  if (lib.depthOfQuotation(doc.resolve(target))) return;
+  const event = (name: string, position: number, dataTransfer: DataTransfer) => {
+    const { left, top, bottom } = view.coordsAtPos(position);
+    const place = { clientX: left + 1, clientY: (top + bottom) / 2 };
+    view.dom.dispatchEvent(new DragEvent(name, { ...place, dataTransfer, bubbles: true, cancelable: true }));
+  };
+  const data = new DataTransfer();
+  event('dragstart', selection.from, data);
+  event('drop', target, data);
+  event('dragend', selection.from, data);
+}
+
+/** The editor reads what the browser has changed a moment later. */
+const pause = () => page.evaluate(() => new Promise((done) => setTimeout(done, 25)));
+
+const isQuoted = () => page.evaluate('lib.isQuoted(one.editor.state.selection)');
+
+async function walk(seed: number, length: number): Promise<void> {
+  const roll = dice(seed);
+  await page.evaluate(async (html) => {
+    const { lib } = window as any;
+    (window as any).note?.close();
+    const note = ((window as any).note = lib.shareNote(html));
+    (window as any).one = await note.open();
+    (window as any).two = await note.open();
+  }, note);
+  const steps: string[] = [];
+  let word = 0;
+  const letters = () => `w${(word++).toString(26).replace(/\d/g, (digit) => 'qrstuvwxyz'[Number(digit)])} `;
+  for (let step = 0; step < length; step++) {
+    const before = await page.evaluate('one.editor.html');
+    const anchor = roll(1001);
+    const head = roll(3) ? Math.min(1000, anchor + roll(300)) : anchor;
+    await page.evaluate(`select(one.editor.view, ${anchor}, ${head}); one.editor.view.focus()`);
+    const quoted = await isQuoted();
+    const text = quoted ? `${roll(10)}` : letters();
+    const elsewhere = roll(900);
+    const key = (name: string) => [name, () => page.keyboard.press(name)] as const;
+    const run = (code: string) => [code, () => page.evaluate(code)] as const;
+    const deleteWithoutKey = async (command: string) => {
+      const event = { windowsVirtualKeyCode: 229, key: 'Unidentified', commands: [command] };
+      await device.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
+      await device.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+    };
+    const ways = [
+      [`type ${text}`, () => page.keyboard.type(text)],
+      [`insert ${text}`, () => page.keyboard.insertText(text)],
+      [
+        `compose ${text}`,
+        async () => {
+          const end = { selectionStart: text.length, selectionEnd: text.length };
+          await device.send('Input.imeSetComposition', { text, ...end });
+          await pause();
+          await device.send('Input.insertText', { text });
+        },
+      ],
+      ['delete backward', () => deleteWithoutKey('deleteBackward')],
+      ['delete forward', () => deleteWithoutKey('deleteForward')],
+      ...['Backspace', 'Delete', 'Control+Backspace', 'Shift+Delete', 'Enter', 'Control+x', 'Control+c'].map(key),
+      ...(quoted ? [] : [key('Control+v'), key('Control+v')]),
+      ...(quoted ? [] : [run(`drag(${roll(1001)})`)]),
+      run(`one.change(lib.format(${roll(13) - 2}))`),
+      run('one.undoAction()'),
+      run('one.undoAction()'),
+      run('one.redoAction()'),
+      run(`writeElsewhere('${letters()}', ${elsewhere}, ${elsewhere + roll(2) * roll(100)})`),
+      run('note.settle()'),
+      run('note.settle()'),
+    ] as const;
+    const [name, act] = ways[roll(ways.length)];
+    steps.push(`${anchor}-${head} ${name.slice(0, 60)}`);
+    await act();
+    await pause();
+    const wrong: string[] = await page.evaluate(`faults(${JSON.stringify(verses)})`);
+    if (wrong.length) {
+      const after = await page.evaluate('one.editor.html');
+      expect.fail(`seed ${seed}, step ${step}: ${steps.at(-1)}\n${wrong.join('\n')}\n${before}\n${after}`);
+    }
+  }
+  await page.evaluate('note.settle()');
+  expect(await page.evaluate('two.editor.text')).toBe(await page.evaluate('one.editor.text'));
+}
+
+it('keeps apart what is quoted and what is not, whatever is done', async () => {
+  const seeds = process.env['SEEDS']?.split(',').map(Number) ?? [1];
+  const failed: string[] = [];
+  for (const seed of seeds) await walk(seed, Number(process.env['STEPS'] ?? 150)).catch((e) => failed.push(e.message));
+  expect(failed.join('\n\n')).toBe('');
+}, 600_000);
