@@ -167,7 +167,10 @@ it('puts a pasted quotation behind the one in which the caret stands', async () 
 
 it.each([
   ['a<br>b<br>', 'a<br>b1<br>', 'a2<br>b<br>', 'a2<br>b1<br>'],
-  ['a<br>b<br>', 'a1<br>b<br>', 'a2<br>b<br>', 'a1<br>a2<br>b<br>'],
+  ['a<br>b<br>', 'a1<br>b<br>', 'a2<br>b<br>', 'a1 a2<br>b<br>'],
+  ['a<br>b<br>', 'a mine<br>b<br>', 'new<br>a theirs<br>b<br>', 'new<br>a mine theirs<br>b<br>'],
+  ['a<br>b<br>', 'a same<br>b<br>', 'a same<br>b theirs<br>', 'a same<br>b theirs<br>'],
+  ['a b c<br>', '<br>', 'a b c d<br>', ' d<br>'],
   ['a<br>b<br>', 'a<br>b<br>mine<br>', 'a<br>b<br>theirs<br>', 'a<br>b<br>mine<br>theirs<br>'],
   ['a<br>b<br>c<br>', 'a<br>c<br>', 'a<br>b2<br>c<br>', 'a<br>b2<br>c<br>'],
   [
@@ -175,6 +178,12 @@ it.each([
     `a1<br>${quotation}<br>`,
     `a<br>${quotation}<br>${quotation}<br>`,
     `a1<br>${quotation}<br>${quotation}<br>`,
+  ],
+  [
+    `a<br>${quotation}<br>`,
+    `<br>${quotation.replace('God', 'God mine')}<br>`,
+    `a<br>${quotation.replace('For', 'For theirs')}<br>`,
+    `${quotation.replace('For God', 'For theirs God mine')}<br>`,
   ],
 ])('keeps what two editors make of %s', async (base, mine, theirs, expected) => {
   const html = await page.evaluate(

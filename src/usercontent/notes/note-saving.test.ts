@@ -130,6 +130,37 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(await html(startUserContent(form, data, values).notes)).toEqual(['stored']);
   });
 
+  it('has the words that were typed while the store was writing when its window was closed', async () => {
+    const { notes, folder: data, values } = start();
+    const editor = new Editor(notes);
+    await editor.write('a');
+    editor.lines.push('b');
+    editor.saving.changed(true);
+    const storing = editor.saving.flush();
+    await Promise.resolve();
+    editor.lines.push('c');
+    editor.saving.changed(true);
+    editor.saving.closing();
+    await storing;
+    expect(await html(startUserContent(form, data, values).notes)).toContain('a|b|c');
+  });
+
+  it('knows its own change when the answer of the store was lost', async () => {
+    const { notes } = start();
+    const editor = new Editor(notes);
+    await editor.write('a');
+    const { rewriteNote } = notes;
+    vi.spyOn(notes, 'rewriteNote').mockImplementationOnce(async (...change) => {
+      await rewriteNote.apply(notes, change);
+      throw new Error('The connection was lost');
+    });
+    await editor.write('b');
+    const merge = vi.spyOn(editor, 'merge');
+    await editor.write('c');
+    expect(merge).not.toHaveBeenCalled();
+    expect(await html(notes)).toEqual(['a|b|c']);
+  });
+
   it('tries again after a failure', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const { notes } = start();

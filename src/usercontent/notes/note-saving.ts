@@ -26,6 +26,8 @@ export class NoteSaving {
   private unsavedText = false;
   private timer?: ReturnType<typeof setTimeout>;
   private storing = false;
+  /** Handed over to a store that failed to answer: it may be there all the same. */
+  private readonly unanswered = new Map<string, NewNote>();
   private following = false;
   /** What `closing` has put by; the window may live on. */
   private kept?: string;
@@ -115,19 +117,15 @@ export class NoteSaving {
       const text = this.unsavedText;
       this.unsaved = this.unsavedText = false;
       this.storing = true;
+      const { kept } = this;
       try {
         const written = await this.write(note);
-        if (written) {
-          this.noteId = written.id;
-          this.lastChange = written.timestamp;
-          if (this.kept !== undefined) this.notes.forgetUnsaved(this.kept);
-          this.kept = undefined;
-          return this.editor.written(written, note);
-        }
+        if (written) return this.written(written, note, kept);
         this.unsaved = true;
         this.unsavedText ||= text;
         await this.takeIn();
       } catch (e) {
+        this.unanswered.set(note.html, note);
         this.unsaved = true;
         this.unsavedText ||= text;
         this.editor.failed(e);
@@ -145,8 +143,23 @@ export class NoteSaving {
     return written && { ...written, id };
   }
 
+  /** What `closing` has put by since can be newer, unless it is the same. */
+  private written(written: WrittenNote & Pick<Note, 'id'>, note: NewNote, kept = note.html): void {
+    this.unanswered.clear();
+    this.noteId = written.id;
+    this.lastChange = written.timestamp;
+    if (this.kept === kept || this.kept === note.html) {
+      this.notes.forgetUnsaved(this.kept);
+      this.kept = undefined;
+    }
+    this.editor.written(written, note);
+  }
+
   private async takeIn(): Promise<void> {
-    const others = await this.notes.getNote(this.noteId!);
+    const id = this.noteId!;
+    const others = await this.notes.getNote(id);
+    const own = others && this.unanswered.get(others.html);
+    if (own) return this.written({ ...others, id }, own);
     if (others && others.timestamp !== this.lastChange) {
       await this.editor.merge(others);
       this.lastChange = others.timestamp;
