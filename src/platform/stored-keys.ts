@@ -7,6 +7,7 @@ export type StoredKey =
   | 'homeWidgetsVisibility'
   | 'homeAlertsRead'
   | 'unsavedNotes'
+  | 'unsavedTitles'
   | 'firstLaunchAfterUpdate'
   | `${Category | 'home' | 'notes'}RecentSearches`
   | `${Category}VerseSelection`

@@ -1,6 +1,7 @@
 import { Subject } from 'rxjs';
 import type { Databases } from '../platform/databases';
 import type { CategoryKey, ContentParams } from './content-address';
+import { OtherWindows } from './other-windows';
 import { SqliteDatabase, type SqliteUpgrade } from './storage/sqlite';
 
 /** What changed in the user's material; an empty notice says that anything may have. */
@@ -15,8 +16,15 @@ export class UserContentService {
   private db?: Promise<SqliteDatabase>;
   readonly userContentUpdated = new Subject<UserContentUpdate>();
   readonly userContentUpdated$ = this.userContentUpdated.asObservable();
+  private readonly windows = new OtherWindows<void>('user content', () => this.userContentUpdated.next({}));
 
   constructor(private readonly databases: Databases) {}
+
+  /** After a change of all the material at once; the other windows hear of it too. */
+  allChanged(): void {
+    this.userContentUpdated.next({});
+    this.windows.tell();
+  }
 
   /** False in the web edition, where each service keeps an object database of its own. */
   get usesDatabase(): boolean {

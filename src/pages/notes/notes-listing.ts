@@ -22,7 +22,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
   protected readonly categoryService = inject(NotesService);
   protected readonly dialogs = inject(Dialogs);
   protected readonly texts = inject(Texts);
-  private readonly logger = inject(LoggerService);
+  protected readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
   private readonly destroyed = inject(DestroyRef);
 

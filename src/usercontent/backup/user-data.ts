@@ -117,7 +117,7 @@ export class UserData {
   async deleteUnassociated(installed: ModuleIds): Promise<void> {
     await this.ready();
     await this.userContent.transaction((db) => deleteUnassociated(db, installed));
-    this.userContent.userContentUpdated.next({});
+    this.userContent.allChanged();
   }
 
   private async restore(
@@ -136,7 +136,7 @@ export class UserData {
       });
     } finally {
       // After a failure too: the lists may have been read meanwhile.
-      this.userContent.userContentUpdated.next({});
+      this.userContent.allChanged();
     }
   }
 }

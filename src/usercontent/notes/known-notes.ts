@@ -1,4 +1,5 @@
 import { InTurn } from '../../services/in-turn';
+import { now } from '../../services/storage/change-time';
 import type { ObjectDatabase } from '../../services/storage/object-database';
 import { allNotes, type FoundNote } from './note';
 
@@ -15,8 +16,9 @@ const pieceSize = 100;
  * each call reads only what has changed since, also by another window.
  */
 export class KnownNotes {
-  private notes = new Map<string, KnownNote>();
-  private newest = 0;
+  private readonly notes = new Map<string, KnownNote>();
+  /** In seconds, as notes have their times. */
+  private lastReading?: number;
   private readonly reading = new InTurn();
 
   constructor(private readonly objects: ObjectDatabase) {}
@@ -24,6 +26,7 @@ export class KnownNotes {
   /** In the order of their ids. */
   list(selection: number): Promise<KnownNote[]> {
     return this.reading.run(async () => {
+      const begin = now();
       const [live, selected] = await this.objects.read('notes', (transaction) => {
         const notes = transaction.objectStore('notes');
         return Promise.all([
@@ -32,8 +35,9 @@ export class KnownNotes {
         ]);
       });
       for (const [first, last] of this.missing(live)) await this.read(undefined, IDBKeyRange.bound(first, last));
-      // The newest one can have changed within the same millisecond.
-      await this.read('timestamp', IDBKeyRange.lowerBound(this.newest));
+      // A window that was closed while it stored a note has told nobody.
+      await this.read('timestamp', IDBKeyRange.lowerBound(this.lastReading ?? begin));
+      this.lastReading = begin;
       const alive = new Set(live);
       for (const id of this.notes.keys()) if (!alive.has(id)) this.notes.delete(id);
       const wanted = selected && new Set(selected);
@@ -41,10 +45,9 @@ export class KnownNotes {
     });
   }
 
-  /** Something may have changed that isn't newer than what is known. */
-  forget(): void {
-    this.notes = new Map();
-    this.newest = 0;
+  /** That note was changed, or any of them. What is being read may be older than the change. */
+  forget(id?: string): void {
+    void this.reading.run(() => (id ? this.notes.delete(id) : this.notes.clear()));
   }
 
   /** The first and last id of each piece that has to be read. */
@@ -60,14 +63,12 @@ export class KnownNotes {
   }
 
   private async read(index: string | undefined, range: IDBKeyRange): Promise<void> {
-    const { notes } = this;
     const records: (KnownNote & { deleted: number })[] = await this.objects.read('notes', (transaction) => {
       const store = transaction.objectStore('notes');
       return (index ? store.index(index) : store).getAll(range);
     });
     for (const { id, category, title, text, timestamp, deleted } of records) {
-      if (!deleted) notes.set(id, { id, category, title, text, timestamp });
-      if (notes === this.notes) this.newest = Math.max(this.newest, timestamp || 0);
+      if (!deleted) this.notes.set(id, { id, category, title, text, timestamp });
     }
   }
 }

@@ -1,5 +1,3 @@
-import { now } from '../../services/storage/change-time';
-
 export interface NoteCategory {
   id: number;
   title: string;
@@ -35,8 +33,8 @@ export interface OpenedNote extends Omit<Note, 'id' | 'text'> {
   timestamp: number;
 }
 
-/** A note as it was just written: its title may have got a number. */
-export type WrittenNote = Pick<OpenedNote, 'title' | 'timestamp'>;
+/** A note as it was just written: its title may have got a number, and its category may be gone. */
+export type WrittenNote = Pick<OpenedNote, 'category' | 'title' | 'timestamp'>;
 
 /** A note in a list; `text` holds its first 150 characters. */
 export interface ListedNote {
@@ -79,9 +77,9 @@ export async function uniqueTitle(
 
 /**
  * Gives ids that no category has had: open screens, unsaved notes and other windows can still hold that of one that is
- * gone. Later than all of them is the time, in seconds.
+ * gone. Higher than all of them is the time, in milliseconds.
  */
 export function newCategoryIds(known: readonly Pick<NoteCategory, 'id'>[]): () => number {
-  let last = known.reduce((most, { id }) => Math.max(most, id), Math.floor(now()));
+  let last = known.reduce((most, { id }) => Math.max(most, id), Date.now());
   return () => ++last;
 }

@@ -82,8 +82,12 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
   it('lets a category take over the title of a deleted one', async () => {
     const deleted = await notes.addCategory({ title: 'Psalms' });
     const other = await notes.addCategory({ title: 'Songs' });
-    await notes.deleteCategory(deleted);
     const { id } = await notes.addNote(note('Merged', { category: deleted.id, text: 'found' }));
+    // Earlier versions could leave live notes in a deleted category.
+    await notes.platformCheck(
+      async (db) => void (await db.query('UPDATE categories SET deleted = 1 WHERE id = ?', [deleted.id])),
+      async (db) => void (await db.put('categories', { ...deleted, deleted: 1 })),
+    );
     expect(await notes.editCategory({ id: other.id, title: 'Psalms' })).toEqual({ title: 'Psalms' });
     expect((await notes.getCategories()).map((category) => category.id)).toEqual([other.id]);
     expect(await notes.getNote(id)).toMatchObject({ category: other.id });
@@ -203,12 +207,19 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     expect(heard).not.toHaveBeenCalled();
   });
 
-  it('keeps what was typed when the category is gone', async () => {
-    const { id } = await notes.addNote(note('Title', { category: 99, text: 'word' }));
-    await notes.editNote({ ...note('Title', { category: 99, text: 'word two' }), id });
-    const category = apps ? 0 : 99;
-    expect(await notes.getNote(id)).toMatchObject({ category });
-    expect(await search('two', '', [category])).toMatchObject([{ id, category }]);
+  it('keeps what is written into a category that is gone, in none', async () => {
+    const other = await notes.addCategory({ title: 'Other' });
+    const gone = await notes.addCategory({ title: 'Gone' });
+    await notes.deleteCategory(gone);
+    const add = (category: number) => notes.addNote(note('Typed on', { category, text: 'typed' }));
+    const { id } = await add(gone.id);
+    await notes.editCategory({ ...other, title: 'Gone' });
+    await notes.addCategory({ title: 'Later' });
+    await add(gone.id);
+    await notes.editNote({ ...note('Typed on', { category: gone.id, text: 'typed more' }), id });
+    expect(await search('typed', '', [uncategorized])).toHaveLength(2);
+    await notes.deleteAllCategories();
+    expect(await titles(uncategorized)).toHaveLength(2);
   });
 
   it('brings an edited note back in the web edition only', async () => {
@@ -281,6 +292,32 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     await userContent.closeDatabase();
     await new FolderDatabases(folder).delete('user.db');
     expect([await notes.getCategories(), await titles()]).toEqual([[], []]);
+  });
+
+  it('lists and finds what another window has changed, whatever the clock said', async () => {
+    const databases = apps ? new FolderDatabases(folder) : new NoDatabases();
+    const other = new NotesService(new UserContentService(databases), new MemoryValues());
+    const heard = vi.fn();
+    other.notesUpdated$.subscribe(heard);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 });
+    const { id } = await notes.addNote(note('Old', { text: 'old' }));
+    vi.useRealTimers();
+    expect(await other.getCategoryNotes(allNotes)).toMatchObject([{ title: 'Old' }]);
+    const ahead = await notes.addNote(note('New', { text: 'new' }));
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledWith(ahead.id));
+    expect((await other.searchFulltext(new Set(), 'new')).results).toHaveLength(1);
+    await notes.editNote({ ...note('New', { text: 'changed' }), id: ahead.id });
+    expect((await other.searchFulltext(new Set(), 'changed')).results).toHaveLength(1);
+
+    // A restore puts the older state back.
+    await notes.platformCheck(
+      async (db) => void (await db.query("UPDATE notes SET title = 'Restored', timestamp = 5 WHERE id = ?", [id])),
+      async (db) => void (await db.put('notes', { ...(await db.get('notes', id)), title: 'Restored', timestamp: 5 })),
+    );
+    userContent.allChanged();
+    await vi.waitFor(async () =>
+      expect((await other.getCategoryNotes(allNotes)).map(({ title }) => title)).toContain('Restored'),
+    );
   });
 });
 

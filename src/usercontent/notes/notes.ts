@@ -1,6 +1,7 @@
 import type { IDBPDatabase } from 'idb';
 import { Subject } from 'rxjs';
 import type { StoredValues } from '../../platform/values';
+import { OtherWindows } from '../../services/other-windows';
 import { RecentSearches, type RecentSearch } from '../../services/recent-searches';
 import { hitPattern, type SearchFlags } from '../../services/search-text';
 import { once } from '../../services/once';
@@ -42,7 +43,10 @@ import {
   type QuotationEntry,
 } from './quotations';
 import { SqliteNotes } from './sqlite-notes';
-import { type UnsavedNote, UnsavedNotes } from './unsaved-notes';
+import { type UnsavedNote, UnsavedNotes, type UnsavedTitle } from './unsaved-notes';
+
+/** What was changed: the categories, one note, or several. */
+type Change = 'categories' | { note?: string };
 
 /** The user's notes and the categories that group them. */
 export class NotesService {
@@ -61,6 +65,7 @@ export class NotesService {
   private readonly notesUpdated = new Subject<string | undefined>();
   /** The id of the changed note, or nothing when several may have changed. */
   readonly notesUpdated$ = this.notesUpdated.asObservable();
+  private readonly windows = new OtherWindows<Change>('notes', (change) => this.notice(change));
 
   constructor(
     private readonly userContent: UserContentService,
@@ -70,6 +75,7 @@ export class NotesService {
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
     this.unsavedNotes = new UnsavedNotes(values);
     userContent.userContentUpdated$.subscribe(() => this.known.forget());
+    this.notesUpdated$.subscribe((id) => id && this.known.forget(id));
   }
 
   /** Opens the storage and calls the step that fits this machine, for backups; without steps it doesn't wait. */
@@ -105,27 +111,27 @@ export class NotesService {
   /** A deleted category of that title comes back, without its notes. */
   async addCategory({ title }: Pick<NoteCategory, 'title'>): Promise<NoteCategory> {
     const added = await this.store((store) => store.addCategory(title));
-    this.categoriesUpdated.next();
+    this.changed('categories');
     return added;
   }
 
   async editCategory(category: NoteCategory): Promise<Pick<NoteCategory, 'title'>> {
     const title = await this.store((store) => store.editCategory(category));
-    this.categoriesUpdated.next();
+    this.changed('categories');
     return { title };
   }
 
   /** With all its notes. */
   async deleteCategory({ id }: Pick<NoteCategory, 'id'>): Promise<void> {
     await this.store((store) => store.deleteCategory(id));
-    this.categoriesUpdated.next();
+    this.changed('categories');
   }
 
   /** With all their notes; those without a category stay. */
   async deleteAllCategories(): Promise<void> {
     await this.store((store) => store.deleteAllCategories());
-    if (this.userContent.usesDatabase) this.notesUpdated.next(undefined);
-    this.categoriesUpdated.next();
+    if (this.userContent.usesDatabase) this.changed({});
+    this.changed('categories');
   }
 
   /** `selection` is a category's id, `allNotes` or `uncategorized`, here and below. In no defined order. */
@@ -135,7 +141,7 @@ export class NotesService {
 
   async deleteAllCategoryNotes(selection: number): Promise<void> {
     await this.store((store) => store.deleteNotes(selection));
-    this.notesUpdated.next(undefined);
+    this.changed({});
   }
 
   /** The newest first in the apps, last in the web edition. */
@@ -169,7 +175,7 @@ export class NotesService {
   async writeNewNote(note: NewNote): Promise<WrittenNote & Pick<Note, 'id'>> {
     const id = this.generateNoteId();
     const written = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
-    this.notesUpdated.next(id);
+    this.changed({ note: id });
     return { id, ...written };
   }
 
@@ -180,7 +186,7 @@ export class NotesService {
   async rewriteNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
     const html = withPlainLinks(note.html);
     const written = await this.store((store) => store.editNote({ ...note, html }, lastChange));
-    if (written) this.notesUpdated.next(note.id);
+    if (written) this.changed({ note: note.id });
     return written;
   }
 
@@ -193,9 +199,18 @@ export class NotesService {
     this.unsavedNotes.forget(html);
   }
 
+  /** As `keepUnsaved`, for the title of a category. */
+  keepUnsavedTitle(category: UnsavedTitle): void {
+    this.unsavedNotes.keepTitle(category);
+  }
+
+  forgetUnsavedTitle(title: string): void {
+    this.unsavedNotes.forgetTitle(title);
+  }
+
   async deleteNote({ id }: Pick<Note, 'id'>): Promise<void> {
     await this.store((store) => store.deleteNote(id));
-    this.notesUpdated.next(id);
+    this.changed({ note: id });
   }
 
   /** The note open in the editor, to which the read screens can append. */
@@ -215,7 +230,7 @@ export class NotesService {
         return { html, text: notePlainText(html) };
       }),
     );
-    this.notesUpdated.next(undefined);
+    this.changed({});
   }
 
   getNoteQuotations(html: NoteHtml): QuotationEntry[] {
@@ -258,6 +273,17 @@ export class NotesService {
   /** The three that were changed last. */
   getLatestNotes(): Promise<LatestNoteEntry[]> {
     return this.store((store) => store.getLatestNotes());
+  }
+
+  /** Here and in the other windows. */
+  private changed(change: Change): void {
+    this.notice(change);
+    this.windows.tell(change);
+  }
+
+  private notice(change: Change): void {
+    if (change === 'categories') this.categoriesUpdated.next();
+    else this.notesUpdated.next(change.note);
   }
 
   /** Nothing is read or written before what an earlier window has left. */

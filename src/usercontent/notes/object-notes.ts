@@ -94,12 +94,8 @@ export class ObjectNotes implements NoteStore {
 
   deleteAllCategories(): Promise<void> {
     return this.objects.write(['categories', 'notes'], async (transaction) => {
-      const notes = await liveNotes(transaction, allNotes);
-      await bury(
-        transaction,
-        notes.filter((note) => note.category !== uncategorized),
-      );
       for (const category of await liveCategories(transaction)) {
+        await bury(transaction, await liveNotes(transaction, category.id));
         await transaction.objectStore('categories').put({ ...category, deleted: now() });
       }
     });
@@ -138,23 +134,29 @@ export class ObjectNotes implements NoteStore {
   }
 
   addNote(note: NewNote & { id: string }): Promise<WrittenNote> {
-    return this.objects.write('notes', async (transaction) => {
-      const title = await freeTitle(transaction, 'notes', note.title);
-      const timestamp = now();
-      await transaction.objectStore('notes').add(record({ ...note, title }, timestamp));
-      return { title, timestamp };
+    return this.objects.write(['categories', 'notes'], async (transaction) => {
+      const written = {
+        category: await liveCategory(transaction, note.category),
+        title: await freeTitle(transaction, 'notes', note.title),
+        timestamp: now(),
+      };
+      await transaction.objectStore('notes').add(record({ ...note, ...written }));
+      return written;
     });
   }
 
   editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
-    return this.objects.write('notes', async (transaction) => {
+    return this.objects.write(['categories', 'notes'], async (transaction) => {
       const notes = transaction.objectStore('notes');
       const before: NoteRecord | undefined = await notes.get(note.id);
       if (lastChange !== undefined && (before?.deleted !== 0 || before.timestamp !== lastChange)) return undefined;
-      const title = await freeTitle(transaction, 'notes', note.title, note.id);
-      const timestamp = changeTime(before?.timestamp, before?.deleted);
-      await notes.put(record({ ...note, title }, timestamp));
-      return { title, timestamp };
+      const written = {
+        category: await liveCategory(transaction, note.category),
+        title: await freeTitle(transaction, 'notes', note.title, note.id),
+        timestamp: changeTime(before?.timestamp, before?.deleted),
+      };
+      await notes.put(record({ ...note, ...written }));
+      return written;
     });
   }
 
@@ -188,7 +190,7 @@ export class ObjectNotes implements NoteStore {
   }
 }
 
-const record = ({ id, category, title, text, html, scroll }: Note, timestamp: number): NoteRecord => ({
+const record = ({ id, category, title, text, html, scroll, timestamp }: Note & WrittenNote): NoteRecord => ({
   id,
   category,
   title,
@@ -208,6 +210,12 @@ function beginning(text: string): string {
 async function liveCategories(transaction: Transaction): Promise<NoteCategory[]> {
   const categories = await transaction.objectStore('categories').getAll();
   return categories.filter((category) => !category.deleted);
+}
+
+/** None in place of one that is gone: a note in it would be in no list. */
+async function liveCategory(transaction: Transaction, id: number): Promise<number> {
+  const category = id && (await transaction.objectStore('categories').get(id));
+  return category && !category.deleted ? id : uncategorized;
 }
 
 async function liveNotes(transaction: Transaction, selection: number): Promise<NoteRecord[]> {

@@ -6,6 +6,7 @@ import type { BatchItem, SqliteDatabase, SqliteUpgrade } from '../../services/st
 import {
   allNotes,
   newCategoryIds,
+  uncategorized,
   uniqueTitle,
   type FoundNote,
   type LatestNoteEntry,
@@ -23,12 +24,6 @@ import type { NoteStore } from './note-store';
 /** In these tables a note without category has none, not 0. */
 const inSelection = (selection: number): Condition =>
   selection === allNotes ? ['TRUE', []] : ['category IS ?', [selection || null]];
-
-/**
- * None for 0, and for one that is gone, as after a restore under an open editor: the foreign key would refuse the note
- * and with it what was typed.
- */
-const knownCategory = '(SELECT id FROM categories WHERE id = ?)';
 
 /** The notes in `user.db`. */
 export class SqliteNotes implements NoteStore {
@@ -95,7 +90,7 @@ export class SqliteNotes implements NoteStore {
 
   deleteAllCategories(): Promise<void> {
     return this.delete(
-      ['deleted = 0 AND category IS NOT NULL', []],
+      ['deleted = 0 AND category IN (SELECT id FROM categories WHERE deleted = 0)', []],
       ['UPDATE categories SET deleted = ? WHERE deleted = 0', [now()]],
     );
   }
@@ -134,19 +129,23 @@ export class SqliteNotes implements NoteStore {
 
   addNote(note: NewNote & { id: string }): Promise<WrittenNote> {
     return this.db.transaction(async (db) => {
-      const title = await freeTitle(db, 'notes', note.title);
-      const timestamp = now();
-      await db.query(`INSERT INTO notes VALUES (?, ${knownCategory}, ?, ?, ?, ?, 0, ?)`, [
+      const written = {
+        category: await liveCategory(db, note.category),
+        title: await freeTitle(db, 'notes', note.title),
+        timestamp: now(),
+      };
+      const { category, title, timestamp } = written;
+      await db.query('INSERT INTO notes VALUES (?, ?, ?, ?, ?, ?, 0, ?)', [
         note.id,
-        note.category,
+        category || null,
         title,
         note.text,
         note.html,
         note.scroll,
         timestamp,
       ]);
-      await makeFindable(db, { ...note, title });
-      return { title, timestamp };
+      await makeFindable(db, { ...note, ...written });
+      return written;
     });
   }
 
@@ -158,15 +157,18 @@ export class SqliteNotes implements NoteStore {
       }
       if (!before) throw missing(note.id);
       const kept = !before['deleted'] && before['title'] === note.title;
-      const title = kept ? note.title : await freeTitle(db, 'notes', note.title, note.id);
-      const timestamp = changeTime(before['timestamp'], before['deleted']);
+      const written = {
+        category: await liveCategory(db, note.category),
+        title: kept ? note.title : await freeTitle(db, 'notes', note.title, note.id),
+        timestamp: changeTime(before['timestamp'], before['deleted']),
+      };
+      const { category, title, timestamp } = written;
       await db.query(
-        `UPDATE notes SET category = ${knownCategory}, title = ?, text = ?, html = ?, scroll = ?, timestamp = ?
-         WHERE id = ?`,
-        [note.category, title, note.text, note.html, note.scroll, timestamp, note.id],
+        'UPDATE notes SET category = ?, title = ?, text = ?, html = ?, scroll = ?, timestamp = ? WHERE id = ?',
+        [category || null, title, note.text, note.html, note.scroll, timestamp, note.id],
       );
-      if (!before['deleted']) await makeFindable(db, { ...note, title });
-      return { title, timestamp };
+      if (!before['deleted']) await makeFindable(db, { ...note, ...written });
+      return written;
     });
   }
 
@@ -222,6 +224,12 @@ export class SqliteNotes implements NoteStore {
 
 const missing = (id: string) => new Error(`There is no note ${id}`);
 
+/** None in place of one that is gone: a note in it would be in no list. */
+async function liveCategory(db: SqliteUpgrade, id: number): Promise<number> {
+  const [category] = id ? await db.all('SELECT id FROM categories WHERE id = ? AND deleted = 0', [id]) : [];
+  return category ? id : uncategorized;
+}
+
 async function freeTitle(
   db: SqliteUpgrade,
   table: 'notes' | 'categories',
@@ -238,16 +246,16 @@ async function freeTitle(
 
 /** Brings the full-text row of a live note up to date. */
 async function makeFindable(db: SqliteUpgrade, note: FoundNote): Promise<void> {
-  const values = [note.category, note.title, note.text, note.text.toLowerCase()];
+  const values = [note.category || null, note.title, note.text, note.text.toLowerCase()];
   // The id is looked up as full text first; by itself it would be sought through the texts of all notes.
   const { changes } = await db.query(
-    `UPDATE notes_search SET category = ${knownCategory}, title = ?, text = ?, lower = ? WHERE id MATCH ? AND id = ?`,
+    'UPDATE notes_search SET category = ?, title = ?, text = ?, lower = ? WHERE id MATCH ? AND id = ?',
     [...values, `"${note.id.replaceAll('"', '""')}"`, note.id],
   );
   if (!changes) {
-    await db.query(
-      `INSERT INTO notes_search (category, title, text, lower, id) VALUES (${knownCategory}, ?, ?, ?, ?)`,
-      [...values, note.id],
-    );
+    await db.query('INSERT INTO notes_search (category, title, text, lower, id) VALUES (?, ?, ?, ?, ?)', [
+      ...values,
+      note.id,
+    ]);
   }
 }

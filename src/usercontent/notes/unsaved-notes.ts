@@ -1,6 +1,7 @@
+import type { StoredKey } from '../../platform/stored-keys';
 import { readJson, type StoredValues } from '../../platform/values';
 import { userContentId } from '../user-content-id';
-import type { NewNote, Note } from './note';
+import type { NewNote, Note, NoteCategory } from './note';
 import type { NoteStore } from './note-store';
 
 /** A note as it was when its window was closed, with the time of the change on which it builds. */
@@ -9,44 +10,87 @@ export interface UnsavedNote extends NewNote {
   lastChange?: number;
 }
 
-const storageKey = 'unsavedNotes';
+/** The title of a category as it was when its window was closed; without an id the category is a new one. */
+export type UnsavedTitle = Partial<NoteCategory> & Pick<NoteCategory, 'title'>;
 
 /**
  * What was typed in the last moment before a window was closed. The store answers too late for that; a small value is
  * written at once, and the next start brings it into the store.
  */
 export class UnsavedNotes {
-  constructor(private readonly values: StoredValues) {}
+  private readonly notes: StoredList<UnsavedNote>;
+  private readonly titles: StoredList<UnsavedTitle>;
+
+  constructor(values: StoredValues) {
+    this.notes = new StoredList(values, 'unsavedNotes');
+    this.titles = new StoredList(values, 'unsavedTitles');
+  }
 
   get waiting(): boolean {
-    return this.read().length > 0;
+    return this.notes.read().length > 0 || this.titles.read().length > 0;
   }
 
   keep(note: UnsavedNote): void {
-    this.write([...this.read(), note]);
+    this.notes.add(note);
   }
 
   /** The window lives on, and has stored the note itself. */
   forget(html: string): void {
-    const notes = this.read();
-    if (notes.length) this.write(notes.filter((note) => note.html !== html));
+    this.notes.remove((note) => note.html === html);
+  }
+
+  keepTitle(category: UnsavedTitle): void {
+    this.titles.add(category);
+  }
+
+  forgetTitle(title: string): void {
+    this.titles.remove((category) => category.title === title);
   }
 
   async store(store: NoteStore): Promise<void> {
-    for (const note of this.read()) {
+    for (const category of this.titles.read()) {
+      await bringInTitle(store, category);
+      this.forgetTitle(category.title);
+    }
+    for (const note of this.notes.read()) {
       await bringIn(store, note);
       this.forget(note.html);
     }
   }
+}
 
-  private read(): UnsavedNote[] {
-    return readJson<UnsavedNote[]>(this.values, storageKey) ?? [];
+/** A list among the stored values, which is gone when it is empty. */
+class StoredList<Item> {
+  constructor(
+    private readonly values: StoredValues,
+    private readonly key: StoredKey,
+  ) {}
+
+  read(): Item[] {
+    return readJson<Item[]>(this.values, this.key) ?? [];
   }
 
-  private write(notes: UnsavedNote[]): void {
-    if (notes.length) this.values.set(storageKey, JSON.stringify(notes));
-    else this.values.remove(storageKey);
+  add(item: Item): void {
+    this.write([...this.read(), item]);
   }
+
+  remove(isGone: (item: Item) => boolean): void {
+    const items = this.read();
+    if (items.some(isGone)) this.write(items.filter((item) => !isGone(item)));
+  }
+
+  private write(items: Item[]): void {
+    if (items.length) this.values.set(this.key, JSON.stringify(items));
+    else this.values.remove(this.key);
+  }
+}
+
+/** It may have been stored after all, or be gone since. */
+async function bringInTitle(store: NoteStore, { id, title }: UnsavedTitle): Promise<void> {
+  const categories = await store.getCategories();
+  if (categories.some((category) => category.title === title)) return;
+  if (id === undefined) await store.addCategory(title);
+  else if (categories.some((category) => category.id === id)) await store.editCategory({ id, title });
 }
 
 async function bringIn(store: NoteStore, { id, lastChange, ...note }: UnsavedNote): Promise<void> {

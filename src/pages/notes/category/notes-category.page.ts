@@ -1,11 +1,14 @@
 import { Component, ElementRef, inject, type OnDestroy, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonTitle } from '@ionic/angular/ion-title';
+import { fromEvent, merge, startWith } from 'rxjs';
 import { BackButton } from '../../../components/back-button';
 import { PAGES } from '../../../components/navigation/pages';
 import { whenQuiet } from '../../../components/navigation/when-quiet';
 import { TextPipe } from '../../../components/text.pipe';
 import { InTurn } from '../../../services/in-turn';
-import { allNotes, type ListedNote, uncategorized } from '../../../usercontent/notes/note';
+import { UserContentService } from '../../../services/user-content';
+import { allNotes, type ListedNote, type NoteCategory, uncategorized } from '../../../usercontent/notes/note';
 import { NotesFrame } from '../notes-frame';
 import { NotesListing } from '../notes-listing';
 
@@ -27,6 +30,19 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   private saveDue?: ReturnType<typeof setTimeout>;
   private readonly titleSaves = new InTurn();
   private readonly titleField = viewChild<ElementRef<HTMLInputElement>>('titleField');
+  private focusDue?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    super();
+    merge(inject(UserContentService).userContentUpdated$, this.categoryService.categoriesUpdated$)
+      .pipe(startWith(undefined), takeUntilDestroyed())
+      .subscribe(() => void this.followCategory());
+    fromEvent(window, 'pagehide')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        if (this.saving) this.categoryService.keepUnsavedTitle({ id: this.categoryId(), title: this.titleToSave() });
+      });
+  }
 
   ngOnDestroy(): void {
     if (this.saving) void this.saveNow();
@@ -35,7 +51,15 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   ionViewDidEnter(): void {
     // The editor is large; without a network it could not be fetched when a note is tapped.
     void whenQuiet().then(() => this.pages['notes-edit'].load().catch(() => {}));
-    if (this.categoryId() === undefined) setTimeout(() => this.titleField()?.nativeElement.focus(), 300);
+    if (this.categoryId() === undefined) {
+      this.focusDue = setTimeout(() => this.titleField()?.nativeElement.focus(), 300);
+    }
+  }
+
+  /** The user has gone on: what he types next belongs elsewhere. */
+  override ionViewWillLeave(): void {
+    super.ionViewWillLeave();
+    clearTimeout(this.focusDue);
   }
 
   /** The fixed lists have a title that can't be edited. */
@@ -51,9 +75,46 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
 
   protected titleChanged(title: string): void {
     this.categoryTitle.set(title);
+    // By it a restart finds the category.
+    this.screen.save({ categoryTitle: title });
     this.saving = true;
     clearTimeout(this.saveDue);
     this.saveDue = setTimeout(() => void this.saveNow(), pause);
+  }
+
+  private titleToSave(): string {
+    return this.categoryTitle() || this.texts.get('NOTES_EDIT_UNTITLED');
+  }
+
+  /** Another window or a restore can have removed the category, or given it another title. */
+  private async followCategory(): Promise<void> {
+    if (this.fixedTitle()) return;
+    try {
+      const categories = await this.categoryService.getCategories();
+      const [id, title] = [this.categoryId(), this.categoryTitle()];
+      if (id === undefined) {
+        // After a restart: its title was stored while the window was being closed.
+        const made = title && !this.saving && categories.find((category) => category.title === title);
+        if (made) this.showCategory(made);
+        return;
+      }
+      const stored = categories.find((category) => category.id === id);
+      if (stored) return this.showCategory(stored);
+      clearTimeout(this.saveDue);
+      this.saving = false;
+      await this.screen.close(false);
+    } catch (e) {
+      this.logger.error(e);
+    }
+  }
+
+  /** A title that is still being typed stays. */
+  private showCategory({ id, title }: NoteCategory): void {
+    this.categoryId.set(id);
+    this.savedCategoryTitle = title;
+    if (this.saving) return this.screen.save({ categoryId: id });
+    this.screen.save({ categoryId: id, categoryTitle: title });
+    if (document.activeElement !== this.titleField()?.nativeElement) this.categoryTitle.set(title);
   }
 
   /** The stored title can have got a number. */
@@ -68,23 +129,21 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
       this.tried(async () => {
         const id = this.categoryId();
         const typed = this.categoryTitle();
-        const title = typed || this.texts.get('NOTES_EDIT_UNTITLED');
+        const title = this.titleToSave();
         const stored =
           id === undefined
             ? await this.categoryService.addCategory({ title })
             : { id, ...(await this.categoryService.editCategory({ id, title })) };
-        this.categoryId.set(stored.id);
-        this.savedCategoryTitle = stored.title;
-        this.screen.save({ categoryId: stored.id, categoryTitle: stored.title });
+        this.categoryService.forgetUnsavedTitle(title);
         // What was typed meanwhile waits for the next save.
-        if (this.categoryTitle() !== typed) return;
-        this.saving = false;
-        if (document.activeElement !== this.titleField()?.nativeElement) this.categoryTitle.set(stored.title);
+        this.saving = this.categoryTitle() !== typed;
+        this.showCategory(stored);
       }),
     );
   }
 
   async addNote(): Promise<void> {
+    clearTimeout(this.focusDue);
     if (this.categoryId() === undefined || this.saving) await this.saveNow();
     const categoryId = this.categoryId();
     if (categoryId !== undefined)

@@ -114,16 +114,17 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     this.note.title.set(this.params['noteTitle'] ?? '');
     this.note.category.set(Math.max(this.params['categoryId'] ?? uncategorized, uncategorized));
     this.notes.notesUpdated$.pipe(takeUntilDestroyed()).subscribe((id) => void this.note.saving.noticed(id));
-    // Another window can have changed the note while this one was in the background.
-    merge(inject(UserContentService).userContentUpdated$, fromEvent(window, 'focus'))
+    // A notice can have been missed while this window was in the background.
+    merge(inject(UserContentService).userContentUpdated$, this.notes.categoriesUpdated$, fromEvent(window, 'focus'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.note.saving.refresh());
     fromEvent(window, 'pagehide')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.note.saving.closing());
-    fromEvent(document, 'visibilitychange')
+    // Who goes on in another window finds there what was written here.
+    merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'blur'))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => void (document.hidden && this.note.saving.flush()));
+      .subscribe(() => void this.note.saving.flush());
     fromEvent(document, 'selectionchange')
       .pipe(debounceTime(50), takeUntilDestroyed())
       .subscribe(() => this.selectionChanged());

@@ -140,11 +140,12 @@ export class OpenNote implements EditedNote {
     return content;
   }
 
-  written({ id, title }: WrittenNote & Pick<Note, 'id'>, content: NewNote): void {
+  written({ id, title, category }: WrittenNote & Pick<Note, 'id'>, content: NewNote): void {
     const stored = this.versions.get(content)!;
-    this.base = { ...stored, title };
+    this.base = { ...stored, title, category };
     if (!this.screen.titleInUse && this.title() === stored.title) this.title.set(title);
-    this.screen.written({ id, title, category: stored.category });
+    if (this.category() === stored.category) this.category.set(category);
+    this.screen.written({ id, title, category });
   }
 
   async merge(others: OpenedNote): Promise<void> {
