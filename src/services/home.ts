@@ -43,8 +43,7 @@ export class HomeService {
     this.toggleWidgetsVisibility.next(visibility);
   }
 
-  /** The name is misspelt wherever it is called. */
-  getWidgetsVisiblity(): HomeWidgetsVisibility {
+  getWidgetsVisibility(): HomeWidgetsVisibility {
     return (
       readJson<HomeWidgetsVisibility>(this.values, 'homeWidgetsVisibility') ?? {
         read: true,

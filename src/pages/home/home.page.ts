@@ -59,7 +59,7 @@ export class HomePage {
   private readonly homeService = inject(HomeService);
   private readonly i18n = inject(I18nService);
   protected readonly browser = inject(BrowserService).browser;
-  protected readonly widgetsVisibility = signal(this.homeService.getWidgetsVisiblity());
+  protected readonly widgetsVisibility = signal(this.homeService.getWidgetsVisibility());
   private welcomeDisplayed = false;
 
   private readonly searchComponent = viewChild.required(HomeSearchComponent);

@@ -139,6 +139,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
 
   async toggleOptions(): Promise<void> {
     const choice = await this.dialogs.open<'filters' | 'delete'>(this.facts.options, {
+      main: `${this.facts.options}-main`,
       kind: this.kind,
       noEntries: !this.availableCategories().length,
     });

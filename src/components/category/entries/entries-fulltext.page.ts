@@ -40,7 +40,7 @@ export abstract class EntriesFulltextPage<Hit extends SearchResult> extends Cate
         filter('writers', 'FULLTEXT_WRITERS_ALL', (hit) => writersOf(hit).flatMap(writerNames)),
         filter('years', 'FULLTEXT_YEARS_ALL', (hit) => writersOf(hit).flatMap(writerYears)),
       ],
-      togglePreviewMode$: service.togglePreviewMode$,
+      togglePreviewMode: service.togglePreviewMode,
     });
   }
 

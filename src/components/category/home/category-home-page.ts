@@ -192,6 +192,7 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
 
   async openModulesList(): Promise<void> {
     const choice = await this.dialogs.open<number | 'manage'>(this.facts.modulesPage, {
+      category: this.categoryService.category,
       activeModuleId: this.activeModuleId(),
       modules: this.modules(),
     });

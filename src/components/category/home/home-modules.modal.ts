@@ -1,9 +1,10 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { ModuleRecord } from '../../../content/module-record';
 import { BrowserService } from '../../../services/browser';
+import type { CategoryKey } from '../../../services/content-address';
 import { DialogHeader } from '../../dialog-header';
 import { ModulePicker } from '../../module-picker';
 import { Dialog } from '../../navigation/dialogs';
@@ -11,20 +12,20 @@ import { TextPipe } from '../../text.pipe';
 
 /**
  * Chooses the module that a category's home page shows. The dialog gives the module's id, also that of the active one, or
- * "manage". A category's own dialog holds this one with its texts.
+ * "manage".
  */
 @Component({
-  selector: 'home-modules',
+  selector: 'page-home-modules',
   host: { class: 'ion-page' },
   imports: [DialogHeader, IonButton, IonContent, IonIcon, ModulePicker, TextPipe],
   template: `
-    <dialog-header [titleKey]="titleKey()" />
+    <dialog-header [titleKey]="keys + '_TITLE'" />
     <ion-content>
       <module-picker [modules]="modules" [activeModuleId]="activeModuleId" (picked)="dialog.close($event)" />
       @if (!browser) {
         <ion-button class="manage" fill="clear" (click)="dialog.close('manage')">
           <ion-icon slot="start" name="settings-content" aria-hidden="true" />
-          {{ manageKey() | text }}
+          {{ keys + '_MANAGE' | text }}
         </ion-button>
       }
     </ion-content>
@@ -36,11 +37,10 @@ import { TextPipe } from '../../text.pipe';
     }
   `,
 })
-export class HomeModulesModalBase {
+export class HomeModulesModal {
   protected readonly dialog = inject(Dialog);
   protected readonly browser = inject(BrowserService).browser;
-  readonly titleKey = input.required<string>();
-  readonly manageKey = input.required<string>();
+  protected readonly keys = `${(this.dialog.params['category'] as CategoryKey).toUpperCase()}_HOME_MODULES`;
   protected readonly activeModuleId: number | undefined = this.dialog.params['activeModuleId'];
   protected readonly modules: readonly ModuleRecord[] = this.dialog.params['modules'];
 }

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonItemDivider } from '@ionic/angular/ion-item-divider';
 import { IonRadio } from '@ionic/angular/ion-radio';
@@ -9,18 +9,15 @@ import { ChoiceList } from '../../choice-list';
 import { Dialog } from '../../navigation/dialogs';
 import { TextPipe } from '../../text.pipe';
 
-/**
- * The actions of a page of results. A category's own popover holds this one, with its service when its texts can be shown
- * shortened.
- */
+/** The actions of a page of results; also how long its texts are, where they can be shown shortened. */
 @Component({
-  selector: 'fulltext-more',
+  selector: 'page-popover-more',
   imports: [ChoiceList, IonItem, IonItemDivider, IonRadio, IonRadioGroup, TextPipe],
   template: `
     <choice-list [choices]="choices">
-      @if (categoryService(); as service) {
+      @if (togglePreviewMode; as mode) {
         <ion-item-divider>{{ 'FULLTEXT_PREVIEW_MODE' | text }}</ion-item-divider>
-        <ion-radio-group [value]="previewMode" (ionChange)="service.togglePreviewMode.next($event.detail.value)">
+        <ion-radio-group [value]="previewMode" (ionChange)="mode.next($event.detail.value)">
           <ion-item>
             <ion-radio value="ellipse">{{ 'FULLTEXT_DISPLAY_ELLIPSED_RESULT_PREVIEWS' | text }}</ion-radio>
           </ion-item>
@@ -32,9 +29,10 @@ import { TextPipe } from '../../text.pipe';
     </choice-list>
   `,
 })
-export class CategoryFulltextMorePopoverPage {
-  readonly categoryService = input<{ readonly togglePreviewMode: Subject<PreviewMode> }>();
-  protected readonly previewMode: PreviewMode = inject(Dialog).params['previewMode'];
+export class FulltextMorePopoverPage {
+  private readonly params = inject(Dialog).params;
+  protected readonly previewMode: PreviewMode = this.params['previewMode'];
+  protected readonly togglePreviewMode: Subject<PreviewMode> | undefined = this.params['togglePreviewMode'];
   protected readonly choices = [
     { value: 'sorting', icon: 'general-sort', label: 'GENERAL_SORTING' },
     { value: 'settings-textsettings', icon: 'txt-fontsize', label: 'READ_MORE_TEXT_SETTINGS' },

@@ -10,7 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { Observable } from 'rxjs';
+import type { Subject } from 'rxjs';
 import type { SearchSorting } from '../../../content/category-service';
 import type { PreviewMode } from '../../../services/home';
 import { LoggerService } from '../../../services/logger';
@@ -71,7 +71,7 @@ export interface ResultsFacts<Hit> {
   morePage: PageName;
   filters: readonly HitFilter<Hit>[];
   /** Hits are shown whole or shortened, as this tells; without it always whole. */
-  togglePreviewMode$?: Observable<PreviewMode>;
+  togglePreviewMode?: Subject<PreviewMode>;
 }
 
 /** Hits on a page. */
@@ -155,9 +155,9 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   constructor(readonly facts: ResultsFacts<Hit>) {
     const hits = () => this.results() ?? [];
     this.filters = new ChosenFilters(facts.filters, hits, () => this.displayResults(), this.screen.params['filters']);
-    if (facts.togglePreviewMode$) {
+    if (facts.togglePreviewMode) {
       this.previewMode.set(this.screen.params['previewMode'] ?? 'ellipse');
-      facts.togglePreviewMode$.pipe(takeUntilDestroyed()).subscribe((mode) => this.switchPreviewMode(mode));
+      facts.togglePreviewMode.pipe(takeUntilDestroyed()).subscribe((mode) => this.switchPreviewMode(mode));
     }
     this.searchPager.setMaxEntriesPerPage(pageSizes[this.previewMode()]);
     this.searchPager.addListener((direction) => void this.showPage(direction));
@@ -226,7 +226,10 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
   }
 
   async togglePopover(event: Event): Promise<void> {
-    const choice = await this.dialogs.popover(this.facts.morePage, event, { previewMode: this.previewMode() });
+    const choice = await this.dialogs.popover(this.facts.morePage, event, {
+      previewMode: this.previewMode(),
+      togglePreviewMode: this.facts.togglePreviewMode,
+    });
     if (choice === 'sorting') this.frame().toggleSorting(event);
     if (choice === 'settings-textsettings') openTextSize(this.dialogs, event);
   }

@@ -55,7 +55,7 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
           },
         },
       ],
-      togglePreviewMode$: inject(HomeService).togglePreviewMode$,
+      togglePreviewMode: inject(HomeService).togglePreviewMode,
     });
     injectContentUpdates()
       .pipe(takeUntilDestroyed())

@@ -34,7 +34,7 @@ import { HomeService, type HomeWidgetsVisibility } from '../../../services/home'
 })
 export class HomeSettingsPopoverPage {
   private readonly homeService = inject(HomeService);
-  protected readonly widgetsVisibility = signal(this.homeService.getWidgetsVisiblity());
+  protected readonly widgetsVisibility = signal(this.homeService.getWidgetsVisibility());
   protected readonly widgets: { name: keyof HomeWidgetsVisibility; title: string }[] = [
     { name: 'read', title: 'SECTION_READ' },
     { name: 'history', title: 'HOME_LAST_READ' },

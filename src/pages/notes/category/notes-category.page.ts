@@ -1,3 +1,4 @@
+import type { NotesList } from '../options/notes-options-main.page';
 import { Component, ElementRef, inject, type OnDestroy, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -160,6 +161,8 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
 
   async toggleOptions(): Promise<void> {
     const choice = await this.dialogs.open<'search' | 'delete'>('notes-category-options', {
+      main: 'notes-category-options-main',
+      list: 'category' satisfies NotesList,
       noEntries: !this.rows()?.length,
       sortingMode: this.sortingMode,
     });

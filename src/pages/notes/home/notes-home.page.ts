@@ -5,6 +5,7 @@ import { TextPipe } from '../../../components/text.pipe';
 import { allNotes, uncategorized } from '../../../usercontent/notes/note';
 import { NotesFrame } from '../notes-frame';
 import { NotesListing } from '../notes-listing';
+import type { NotesList } from '../options/notes-options-main.page';
 import type { ListedRow } from '../sorting';
 
 interface CategoryRow extends ListedRow {
@@ -45,6 +46,8 @@ export class NotesPage extends NotesListing<CategoryRow> {
 
   async toggleOptions(): Promise<void> {
     const choice = await this.dialogs.open<'search' | 'delete'>('notes-home-options', {
+      main: 'notes-home-options-main',
+      list: 'home' satisfies NotesList,
       noEntries: !this.rows()?.some(({ fixed }) => !fixed),
       sortingMode: this.sortingMode,
     });

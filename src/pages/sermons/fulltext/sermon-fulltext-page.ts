@@ -14,7 +14,7 @@ export abstract class SermonFulltextPage extends CategoryFulltextPage<SermonSear
       filters: [
         { name: 'years', allKey: 'FULLTEXT_YEARS_ALL', chips: (hits) => chipsOf(hits, yearOf), valuesOf: yearOf },
       ],
-      togglePreviewMode$: sermons.togglePreviewMode$,
+      togglePreviewMode: sermons.togglePreviewMode,
     });
   }
 }

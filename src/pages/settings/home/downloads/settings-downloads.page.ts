@@ -89,8 +89,7 @@ export class SettingsDownloadsPage implements OnInit {
     void this.screen.push('settings-downloads-modules', { category });
   }
 
-  /** The name is misspelt wherever it is called. */
-  protected reqeuestMobileBeta(): void {
+  protected requestMobileBeta(): void {
     void this.dialogs.open('settings-downloads-beta');
   }
 }
