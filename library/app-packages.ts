@@ -1,9 +1,11 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 
 /** Packages of the apps lie beside the modules, named as the web edition asks for them: "apps/reader-windows.exe". */
 const folder = 'apps';
+/** In ms. A file that was written to since is still being uploaded. */
+const calm = 10_000;
 const installInstructions = `AppImageLauncher
 
 1. Install the package "appimagelauncher" for your system.
@@ -18,8 +20,9 @@ export function serveAppPackages(app: FastifyInstance, data: string): void {
         if (e.code !== 'ENOENT') throw e;
         return [];
       });
-      const file = files.find((found) => found.startsWith(`${name}.`));
-      return file
+      // Some programs add an ending of their own until a file is whole, as in "reader-windows.exe.part".
+      const file = files.find((found) => /^\.(tar\.)?\w+$/.test(found.replace(name, '')));
+      return file && Date.now() - (await stat(join(data, folder, file))).mtimeMs > calm
         ? reply
             .header('content-disposition', `attachment; filename=${JSON.stringify(file)}`)
             .sendFile(file, join(data, folder))

@@ -11,22 +11,25 @@ export interface MadeFiles {
   write: (files: string[]) => void | Promise<void>;
 }
 
-/** Makes files that don't exist yet or whose inputs have changed, and says whether it did. */
+/** Makes files that don't exist yet or whose inputs have changed, and says whether it did. Somebody's own files stay. */
 export async function makeFiles({ files, version, inputs, write }: MadeFiles): Promise<boolean> {
-  const source = fingerprint(version, inputs);
-  const made = madeFrom(files);
-  if (files.every((file) => existsSync(file)) && existsSync(made) && readFileSync(made, 'utf8') === source)
-    return false;
-  await replaceFiles(files, write);
-  writeFileSync(made, source);
+  const source = fingerprint(inputs, String(version));
+  if (files.every((file) => existsSync(file)) && madeFrom(files) === source) return false;
+  if (present(files).length && !areAsMade(files)) return false;
+  await replaceFiles(files, write, source);
   return true;
 }
 
 /**
  * Writes files beside their places and then puts them there, the first one last, so that whoever reads them never meets
- * half of one. If a kill leaves some of them old and some new, the next `makeFiles` makes them all again.
+ * half of one. Files that are made here name their source: if a kill leaves some of them old and some new, the next
+ * `makeFiles` makes them all again.
  */
-export async function replaceFiles<T>(files: string[], write: (files: string[]) => T | Promise<T>): Promise<T> {
+export async function replaceFiles<T>(
+  files: string[],
+  write: (files: string[]) => T | Promise<T>,
+  source?: string,
+): Promise<T> {
   for (const file of files) {
     mkdirSync(dirname(file), { recursive: true });
     removeLeftovers(file);
@@ -34,23 +37,36 @@ export async function replaceFiles<T>(files: string[], write: (files: string[]) 
   const parts = files.map((file) => `${file}.${process.pid}.part`);
   try {
     const written = await write(parts);
-    const made = madeFrom(files);
-    const source = existsSync(made) ? readFileSync(made) : undefined;
-    rmSync(made, { force: true });
+    if (source) writeFileSync(noticeFile(files), unfinished);
+    else rmSync(noticeFile(files), { force: true });
     for (const [index, part] of [...parts.entries()].reverse()) renameSync(part, files[index]);
-    if (source) writeFileSync(made, source);
+    if (source) writeFileSync(noticeFile(files), `${source} ${fingerprint(present(files))}`);
     return written;
   } finally {
     for (const part of parts) rmSync(part, { force: true });
   }
 }
 
-/** Tells what the files were made from. */
-const madeFrom = ([first]: string[]): string => `${first}.made`;
+/** Lies beside the first file: fingerprints of what the files were made from, and of themselves. */
+const noticeFile = ([first]: string[]): string => `${first}.made`;
+const unfinished = 'unfinished';
 
-function fingerprint(version: number, inputs: string[]): string {
-  const hash = createHash('sha256').update(String(version));
-  for (const input of inputs) hash.update(readFileSync(input));
+const readNotice = (files: string[]): string[] =>
+  existsSync(noticeFile(files)) ? readFileSync(noticeFile(files), 'utf8').split(' ') : [];
+
+export const madeFrom = (files: string[]): string | undefined => readNotice(files)[0];
+
+/** Whether the files were made here, and not changed or replaced by somebody since. */
+export function areAsMade(files: string[]): boolean {
+  const [source, result] = readNotice(files);
+  return source !== undefined && (result === undefined || result === fingerprint(present(files)));
+}
+
+const present = (files: string[]): string[] => files.filter((file) => existsSync(file));
+
+function fingerprint(files: string[], start = ''): string {
+  const hash = createHash('sha256').update(start);
+  for (const file of files) hash.update(readFileSync(file));
   return hash.digest('hex');
 }
 

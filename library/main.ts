@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util';
 import Sqlite from 'better-sqlite3';
 import { command } from './command';
+import { reportFolder } from './folder-report';
 import { startLibrary } from './server';
 
 await command('Starting the library', async () => {
@@ -15,6 +16,7 @@ await command('Starting the library', async () => {
   // Without it there would be no texts, only lines in the log.
   new Sqlite(':memory:').close();
   const { url, close } = await startLibrary({ ...values, port: Number(values.port) });
+  reportFolder(values.data, console.log);
   console.log(`The library is open at ${url}`);
   const end = () => void close().finally(() => process.exit());
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end);

@@ -1,6 +1,6 @@
-import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
+import { appendLine } from './append-line';
 
 /** What each form of the apps asks, in the order in which it comes. */
 const forms = {
@@ -21,7 +21,7 @@ export function serveMakerForms(app: FastifyInstance, data: string): void {
       if (!(body instanceof URLSearchParams) || !body.get('email')) return reply.code(400).send('Not this form');
       const values = fields.map((field) => [field, body.get(field) ?? '']);
       const entry = { received: new Date().toISOString(), ...Object.fromEntries(values) };
-      await appendFile(join(data, `${form}.jsonl`), `${JSON.stringify(entry)}\n`, { mode: 0o600 });
+      await appendLine(join(data, `${form}.jsonl`), JSON.stringify(entry));
       return reply.send('');
     });
   }

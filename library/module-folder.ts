@@ -1,16 +1,17 @@
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { FolderDatabases } from '../host/folder-databases';
 import { catalogueFormats, moduleFileName, type CatalogueFormat } from '../src/content/catalogue-formats';
 import type { ModuleRecord } from '../src/content/module-record';
 import type { ModuleShelf } from '../src/content/module-source';
-import { assertTables, heldTypes, openFiles, type ModuleFiles } from '../src/content/open-files';
+import { openFiles, type ModuleFiles } from '../src/content/open-files';
 import type { CategoryKey } from '../src/services/content-address';
 import { SqliteDatabase } from '../src/services/storage/sqlite';
 import { withDefaults } from './default-modules';
 import { moduleTime, readAbout } from './module-about';
-import { moduleFiles } from './module-files';
+import { checkModule } from './module-check';
+import { mapped, moduleFiles } from './module-files';
 
 /** The one that the module names as its own first, since it gives the titles; then the most frequent ones. */
 const languages = 'SELECT language_code FROM titles GROUP BY 1 ORDER BY language_code <> ?, COUNT(*) DESC, 1';
@@ -37,18 +38,23 @@ export class ModuleFolder implements ModuleShelf {
     this.databases = new FolderDatabases(folder, { readonly: true });
   }
 
-  /** In their listing order. A damaged module is left out. */
+  /** In their listing order, without those that can't be served. */
   async list(): Promise<ModuleRecord[]> {
-    const records: ModuleRecord[] = [];
-    for (const id of this.versions().keys()) {
-      try {
-        records.push(this.readRecord(id));
-      } catch (e) {
-        console.error(`${this.fileName(id)} can't be read and isn't listed: ${(e as Error).message}`);
-      }
-    }
+    const records = [...this.read().values()].filter((record): record is ModuleRecord => !(record instanceof Error));
     const place = (record: ModuleRecord) => this.format.order.map((field) => String(record[field])).join('\0');
     return withDefaults(records.sort((a, b) => (place(a) < place(b) ? -1 : 1)));
+  }
+
+  /** Of each module that has all its files, or why it can't be served. */
+  read(): Map<number, ModuleRecord | Error> {
+    const read = (id: number) => {
+      try {
+        return this.readRecord(id);
+      } catch (e) {
+        return e as Error;
+      }
+    };
+    return new Map([...this.versions().keys()].map((id) => [id, read(id)]));
   }
 
   openFiles(id: number): Promise<ModuleFiles> {
@@ -79,7 +85,10 @@ export class ModuleFolder implements ModuleShelf {
 
   readRecord(id: number): ModuleRecord {
     const stats = Object.values(this.format.files).map((suffix) => this.stat(id, suffix)!);
-    for (const file of Object.values(moduleFiles(this.category, id))) check(join(this.folder, file));
+    checkModule(
+      this.category,
+      mapped(moduleFiles(this.category, id), (file) => join(this.folder, file)),
+    );
     const db = new Sqlite(join(this.folder, this.fileName(id)), { readonly: true });
     try {
       const about = readAbout(db);
@@ -111,15 +120,5 @@ export class ModuleFolder implements ModuleShelf {
 
   private stat(id: number, suffix: string) {
     return statSync(join(this.folder, this.fileName(id, suffix)), { throwIfNoEntry: false });
-  }
-}
-
-function check(file: string): void {
-  if (!existsSync(file)) return;
-  const db = new Sqlite(file, { readonly: true });
-  try {
-    assertTables(db.prepare(heldTypes).pluck().all() as string[], file);
-  } finally {
-    db.close();
   }
 }

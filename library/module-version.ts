@@ -1,5 +1,5 @@
 import { createHash, type Hash } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { entryChanges } from '../src/content/entry-changes';
@@ -48,28 +48,35 @@ export function dateVersion(
   about: Partial<ModuleAbout> = {},
 ): VersionChanges {
   const before = presentVersion(folder, category, id);
-  const lastmodified = timeAfter(before.about.lastmodified);
+  const published = readPublished(folder, category, id) ?? before;
+  const times = [before.about.lastmodified, published.about.lastmodified].filter((time) => time !== undefined);
+  const lastmodified = timeAfter(times.sort().at(-1));
   // Music sheets may stay as they are.
   const entries = fingerprints(category, { ...presentFiles(folder, category, id), ...files });
   const changes = { added: 0, changed: 0, removed: 0 };
-  for (const entry of before.entries.keys()) if (!entries.has(entry)) changes.removed++;
+  for (const entry of published.entries.keys()) if (!entries.has(entry)) changes.removed++;
+  const next: Version = { about: {}, entries, times: new Map() };
 
   const db = new Sqlite(files['module']);
   try {
     db.exec(`PRAGMA journal_mode = MEMORY; BEGIN; DROP TABLE IF EXISTS library_changes; CREATE TABLE ${entryChanges}`);
-    writeAbout(db, { ...before.about, ...readAbout(db), ...about, lastmodified });
+    next.about = { ...published.about, ...before.about, ...readAbout(db), ...about, lastmodified };
+    writeAbout(db, next.about);
     const add = db.prepare('INSERT INTO library_changes VALUES (?, ?, ?)');
     for (const [entry, fingerprint] of entries) {
-      const old = before.entries.get(entry);
-      const isSame = old === fingerprint;
-      if (!isSame) changes[old ? 'changed' : 'added']++;
+      // The served file may have been changed by hand since, and some apps have it from before, others from after that.
+      const isSame = [published, before].every((version) => version.entries.get(entry) === fingerprint);
+      if (!isSame) changes[published.entries.has(entry) ? 'changed' : 'added']++;
+      const time = isSame ? (published.times.get(entry) ?? before.about.lastmodified!) : lastmodified;
+      next.times.set(entry, time);
       const [name, translation] = entry.split(' ');
-      add.run(name, translation, isSame ? (before.times.get(entry) ?? before.about.lastmodified) : lastmodified);
+      add.run(name, translation, time);
     }
     db.exec('COMMIT');
   } finally {
     db.close();
   }
+  writePublished(folder, category, id, next);
   return changes;
 }
 
@@ -108,6 +115,23 @@ function presentVersion(folder: string, category: CategoryKey, id: number): Vers
     );
     return none;
   }
+}
+
+/** What was published last, whatever has happened to the module's files since. */
+const publishedFile = (folder: string, category: CategoryKey, id: number): string =>
+  `${presentFiles(folder, category, id)['module']}.published`;
+
+function readPublished(folder: string, category: CategoryKey, id: number): Version | undefined {
+  const file = publishedFile(folder, category, id);
+  if (!existsSync(file)) return undefined;
+  const { about, entries, times } = JSON.parse(readFileSync(file, 'utf8'));
+  return { about, entries: new Map(entries), times: new Map(times) };
+}
+
+function writePublished(folder: string, category: CategoryKey, id: number, { about, entries, times }: Version): void {
+  const file = publishedFile(folder, category, id);
+  writeFileSync(`${file}.part`, JSON.stringify({ about, entries: [...entries], times: [...times] }));
+  renameSync(`${file}.part`, file);
 }
 
 const presentFiles = (folder: string, category: CategoryKey, id: number): ByContent<string> =>

@@ -1,24 +1,14 @@
-import { appendFile, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
-
-/** One of the maker's news in "alerts.json" of the data folder; what is left out holds for all. */
-interface PublishedAlert {
-  id: number | string;
-  /** Seconds since the epoch. */
-  submitted: number;
-  text: Record<string, string>;
-  platforms?: string[];
-  versions?: string[];
-}
+import { appendLine } from './append-line';
+import { readNews } from './news-file';
 
 /** News for the apps, and the form of the mailing list, whose addresses go into "subscribers.txt". */
 export function serveNews(app: FastifyInstance, data: string): void {
   app.get<{ Querystring: Record<string, string | undefined> }>('/ext/alerts', async ({ query }, reply) => {
-    const text = await readFile(join(data, 'alerts.json'), 'utf8').catch(() => '[]');
-    const read = new Set(query['read']?.split(','));
+    const read = new Set(String(query['read'] ?? '').split(','));
     const concerns = (list: string[] | undefined, value = '') => !list || list.includes(value);
-    const alerts = (JSON.parse(text) as PublishedAlert[]).filter(
+    const alerts = readNews(data).news.filter(
       ({ id, platforms, versions }) =>
         !read.has(String(id)) && concerns(platforms, query['platform']) && concerns(versions, query['version']),
     );
@@ -47,7 +37,7 @@ ${body}`;
   app.post('/lists/', async ({ body }, reply) => {
     const email = (body instanceof URLSearchParams && body.get('email')) || '';
     if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 200) return reply.code(400).send('An email address, please');
-    await appendFile(join(data, 'subscribers.txt'), `${email}\n`, { mode: 0o600 });
+    await appendLine(join(data, 'subscribers.txt'), email);
     return reply.type('text/html').send(page('<p>Thank you.</p>'));
   });
 }

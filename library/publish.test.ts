@@ -1,5 +1,6 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { BibleService } from '../src/content/bible/bible-service';
 import type { ContentUpdatedEvent, ModuleRecord } from '../src/content/module-record';
@@ -75,13 +76,17 @@ it.each<[keyof typeof services, id: number, word: string, changed?: object, adde
   },
 );
 
+const listed = async (poems: number) => {
+  const answer = await fetch(`${library.url}/ext/readermobile/poems/list`);
+  return ((await answer.json()) as ModuleRecord[]).find((module) => module.id === poems)!;
+};
+
 it("a newer version of somebody's own module costs the apps only what has changed", { timeout: 30_000 }, async () => {
   const published = async (poems: MadeBook) => {
     const from = mkdtempSync(join(folder, 'own-'));
     writeBook(from, 'poembooks5.db', 'poems', poems);
     expect((await publish('poems', '5', from)).code).toBe(0);
-    const answer = await fetch(`${library.url}/ext/readermobile/poems/list`);
-    return ((await answer.json()) as ModuleRecord[]).find((module) => module.id === 5)!.lastmodified;
+    return (await listed(5)).lastmodified;
   };
   const changesSince = async (version: string) => {
     const answer = await fetch(`${library.url}/ext/readermobile/poems/updates/5/${encodeURIComponent(version)}`);
@@ -94,24 +99,45 @@ it("a newer version of somebody's own module costs the apps only what has change
   expect(await changesSince(second)).toEqual([12]);
   expect(await changesSince(third)).toEqual([]);
   expect(await changesSince('2000')).toEqual([2, 7, 10, 11, 12]);
+
+  // A correction in the served file itself, and then another file in its place.
+  const change = (sql: string) => new Sqlite(join(data, 'poembooks5.db')).exec(sql).close();
+  change("UPDATE verses SET text = 'Corrected' WHERE number = 10");
+  expect((await publish('poems', '5')).said).toContain('0 added, 1 changed, 0 removed');
+  expect(await changesSince(third)).toEqual([10]);
+  const fourth = (await listed(5)).lastmodified;
+  rmSync(join(data, 'poembooks5.db'));
+  writeBook(data, 'poembooks5.db', 'poems', { ...madePoems, 7: madePoems[10], 12: madePoems[11] });
+  utimesSync(join(data, 'poembooks5.db'), 1e9, 1e9);
+  expect((await publish('poems', '5')).said).toContain('0 added, 1 changed, 0 removed');
+  expect(await changesSince(fourth)).toEqual([10]);
+});
+
+it('recordings that lie beside a module are offered once it is published', { timeout: 30_000 }, async () => {
+  writeBook(data, 'poembooks8.db', 'poems', madePoems);
+  mkdirSync(join(data, 'media/poems/8/10'), { recursive: true });
+  writeFileSync(join(data, 'media/poems/8/10/en.mp3'), '');
+  const offered = async () => {
+    const answer = await fetch(`${library.url}/ext/readeronline/poems/8`);
+    const poems = (await answer.json()) as { number: number; audiourl: string }[];
+    return poems.filter(({ audiourl }) => audiourl).map(({ number }) => number);
+  };
+  const named = await offered();
+  expect((await publish('poems', '8')).code).toBe(0);
+  expect(await offered()).toEqual([...named, 10]);
 });
 
 it('a module that lies in the folder already can be named', { timeout: 30_000 }, async () => {
   writeBook(data, 'poembooks6.db', 'poems', madePoems);
-  const listed = async () => {
-    const answer = await fetch(`${library.url}/ext/readermobile/poems/list`);
-    return ((await answer.json()) as ModuleRecord[]).find((module) => module.id === 6)!;
-  };
-  const before = await listed();
+  const before = await listed(6);
   expect((await publish('poems', '6', '--title', 'Nachtlieder', '--language', 'fr')).code).toBe(0);
-  const { title, language, lastmodified, entries } = await listed();
+  const { title, language, lastmodified, entries } = await listed(6);
   expect([title, language, entries]).toEqual(['Nachtlieder', 'fr', before.entries]);
   expect(lastmodified > before.lastmodified).toBe(true);
 });
 
 it.each([
-  [['songs', '99'], /folder with its newer files/],
-  [['poems', '5'], /folder with its newer files/],
+  [['songs', '99'], /^There is no songbooks99\.db in/],
   [['message', '7', folder], /^There is no message7\.db in/],
   [['psalms', '1'], /^Name a category/],
 ])('publishing %j says what is missing', async (args, line) => {

@@ -6,14 +6,15 @@ import { categoryKeys, type CategoryKey } from '../src/services/content-address'
 import { Advice, command } from './command';
 import { replaceFiles } from './made-files';
 import type { ModuleAbout } from './module-about';
+import { checkModule } from './module-check';
 import { moduleFiles } from './module-files';
 import { dateVersion, type VersionChanges } from './module-version';
-import { findSample, publishOtherEdition } from './samples/make';
+import { nameRecordings } from './named-recordings';
+import { findSample, isSample, publishOtherEdition } from './samples/make';
 
-const usage = `Name a category (${categoryKeys.join(', ')}), the module's id, and a folder with its newer files.
-A sample module needs no folder: its other edition is published, as in "publish.ts songs 1".
-A module that is there already is named with --title, --shortname and --language, as in
-"publish.ts bible 7 --title 'My Bible' --shortname MB --language en"`;
+const usage = `Name a category (${categoryKeys.join(', ')}), the module's id, and the folder with its newer files.
+Without a folder, the module that is there already is published as it is now, and named with --title, --shortname and
+--language, as in "publish.ts bible 7 --title 'My Bible' --shortname MB --language en". A sample turns into its other edition.`;
 
 await command('Publishing', async () => {
   const { values, positionals } = parseArgs({
@@ -26,15 +27,15 @@ await command('Publishing', async () => {
     },
   });
   const { data, ...about } = values;
-  const isNamed = Object.keys(about).length > 0;
-  const [category, number, from = isNamed ? data : undefined] = positionals as [CategoryKey, string, string?];
+  const [category, number, from] = positionals as [CategoryKey, string, string?];
   const id = Number(number);
   if (!categoryKeys.includes(category) || !/^\d{1,9}$/.test(number)) throw new Advice(usage);
   if (about.language && !/^[a-z]{2}$/.test(about.language))
     throw new Advice('A language is two letters, such as "en".');
-  const sample = findSample(category, id);
-  if (!from && !sample) throw new Advice(usage);
-  const changes = await (from ? publishFiles(data, category, id, from, about) : publishOtherEdition(data, sample!));
+  const sample = from || Object.keys(about).length ? undefined : findSample(category, id);
+  const changes = await (sample && isSample(data, sample)
+    ? publishOtherEdition(data, sample)
+    : publishFiles(data, category, id, from ?? data, about));
   const counts = Object.entries(changes).map(([kind, count]) => `${count} ${kind}`);
   console.log(`Published ${category} ${id}${category === 'bible' ? '' : `: ${counts.join(', ')}`}`);
 });
@@ -53,17 +54,18 @@ function publishFiles(
     if (!isThere && needed.includes(content)) throw new Advice(`There is no ${file} in ${resolve(from)}.`);
     return isThere;
   });
+  try {
+    checkModule(category, Object.fromEntries(files.map(([content, file]) => [content, join(from, file)])));
+  } catch (e) {
+    throw new Advice(`Nothing was published: ${(e as Error).message}.`);
+  }
   return replaceFiles(
     files.map(([, file]) => join(data, file)),
     (parts) => {
       for (const [index, part] of parts.entries()) copyFileSync(join(from, files[index][1]), part);
-      return dateVersion(
-        data,
-        category,
-        id,
-        Object.fromEntries(files.map(([content], index) => [content, parts[index]])),
-        about,
-      );
+      const copies = Object.fromEntries(files.map(([content], index) => [content, parts[index]]));
+      nameRecordings(copies['module'], data, category, id);
+      return dateVersion(data, category, id, copies, about);
     },
   );
 }

@@ -1,4 +1,4 @@
-import { copyFileSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import Sqlite from 'better-sqlite3';
@@ -64,12 +64,9 @@ describe('a folder of module files', () => {
     db.exec('DROP TABLE library_module');
     db.close();
     writeFileSync(inData('bible13.db'), '<html>Please log in</html>');
-    const damaged = vi.spyOn(console, 'error').mockImplementation(() => {});
 
     const [named, plain, ...others] = await list('bible');
     expect(others).toEqual([]);
-    expect(damaged).toHaveBeenCalledWith(expect.stringContaining('bible13.db'));
-    damaged.mockRestore();
     rmSync(inData('bible13.db'));
     expect(named).toMatchObject({ id: 3, title: 'Beispielbibel (Auszug)', shortname: 'BSP', language: 'de' });
     expect(plain).toMatchObject({ id: 12, title: 'bible12.db', shortname: 'bible12.db' });
@@ -145,6 +142,12 @@ it.each([
   expect(await getJson(`/ext/readeronline/${path}`)).toMatchObject(answer);
 });
 
+it('more searches than run at once all get their answers', async () => {
+  const search = () => getJson<{ results: unknown[] }>('/ext/readeronline/bible/3?search=Hirte&flags=');
+  const answers = await Promise.all(Array.from({ length: 12 }, search));
+  expect(answers.map(({ results }) => results.length)).toEqual(answers.map(() => 1));
+});
+
 it('apps that update a module get its changes', async () => {
   const { full, songs } = await getJson<{ full: number[]; songs: unknown[] }>(
     '/ext/readermobile/songs/updates/5/2020-01-01%2000%3A00%3A00',
@@ -197,10 +200,7 @@ describe('a module that never comes to an end', () => {
 
   it("isn't listed when its tables are views", async () => {
     plant(21, `DROP TABLE scriptures; CREATE VIEW scriptures AS ${endless} i AS book, 1 AS chapter, 1 AS verse FROM n`);
-    const told = vi.spyOn(console, 'error').mockImplementation(() => {});
     expect((await list('bible')).map(({ id }) => id)).not.toContain(21);
-    expect(told).toHaveBeenCalledWith(expect.stringContaining('more than tables'));
-    told.mockRestore();
     expect((await get('/ext/readeronline/bible/21/1/1')).status).toBe(404);
     rmSync(inData('bible21.db'));
   });
@@ -209,8 +209,9 @@ describe('a module that never comes to an end', () => {
     plant(
       22,
       `DROP TABLE scriptures_search;
-       CREATE TABLE scriptures_search AS SELECT book, chapter, verse, text FROM scriptures;
-       ALTER TABLE scriptures_search ADD COLUMN lower AS (hex(zeroblob(200000000 + verse)))`,
+       CREATE TABLE searched AS SELECT book, chapter, verse, text FROM scriptures;
+       ALTER TABLE searched ADD COLUMN lower AS (hex(zeroblob(200000000 + verse)));
+       CREATE VIRTUAL TABLE scriptures_search USING fts5(book, chapter, verse, text, lower, content = 'searched')`,
     );
     const clients = new AbortController();
     const searches = Array.from({ length: 5 }, () =>
@@ -242,27 +243,35 @@ it.each(['[', '{}', '[null]'])('%s is refused as a history', async (history) => 
   expect((await get(`/ext/readeronline/songs?history=${encodeURIComponent(history)}`)).status).toBe(400);
 });
 
-it('gives the packages of the apps that it has', async () => {
+it('gives the packages of the apps that it has, and none that is still being uploaded', async () => {
   mkdirSync(inData('apps'));
-  writeFileSync(inData('apps/reader-linux-x64.AppImage'), 'the app');
+  const put = (name: string, time: Date) => {
+    writeFileSync(inData(`apps/${name}`), 'the app');
+    utimesSync(inData(`apps/${name}`), time, time);
+  };
+  const yesterday = new Date(Date.now() - 86_400_000);
+  put('reader-linux-x64.AppImage', yesterday);
+  put('reader-macos.dmg.part', yesterday);
+  put('reader-android.apk', new Date());
   const answer = await get('/reader-linux-x64');
   expect([answer.status, await answer.text()]).toEqual([200, 'the app']);
   expect(answer.headers.get('content-disposition')).toContain('reader-linux-x64.AppImage');
-  expect((await get('/reader-windows')).status).toBe(404);
+  for (const lacking of ['windows', 'macos', 'android']) expect((await get(`/reader-${lacking}`)).status).toBe(404);
 });
 
-it('keeps what users write to the maker', async () => {
+it('keeps what users write to the maker, also behind a line that was cut off', async () => {
   const post = (form: string, body: string) =>
     fetch(`${library.url}/ext/readeronline/${form}`, {
       method: 'POST',
       headers: { 'content-type': 'application/x-www-form-urlencoded' },
       body,
     });
+  writeFileSync(inData('help.jsonl'), '{"name":"To');
   expect((await post('help', 'name=&email=a%40b.de&message=1%20%2B%201%0A%22two%22&platform=web')).status).toBe(200);
   expect((await post('beta', 'email=c%40d.de')).status).toBe(200);
   expect((await post('help', 'name=Nobody')).status).toBe(400);
   expect((await post('help', `email=a%40b.de&message=${'x'.repeat(200_000)}`)).status).toBe(413);
-  const [line, ...others] = readFileSync(inData('help.jsonl'), 'utf8').trim().split('\n');
+  const [, line, ...others] = readFileSync(inData('help.jsonl'), 'utf8').trim().split('\n');
   expect(others).toEqual([]);
   expect(JSON.parse(line)).toMatchObject({ name: '', email: 'a@b.de', message: '1 + 1\n"two"', platform: 'web' });
 });

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
-import Fastify from 'fastify';
+import Fastify, { type FastifyError } from 'fastify';
 import { LoggerService } from '../src/services/logger';
 import { serveAnswers } from './answers';
 import { Advice } from './command';
@@ -11,6 +11,7 @@ import { serveModuleFiles } from './module-downloads';
 import { serveNews } from './news';
 import { serveRecordings } from './recordings';
 import { serveRelay } from './relay';
+import { endUntakenAnswers } from './untaken-answers';
 import { serveWebEdition } from './web-edition';
 
 export interface LibraryOptions {
@@ -43,7 +44,12 @@ export async function startLibrary(options: LibraryOptions): Promise<Library> {
   app.addHook('onError', async (request, _reply, error) => {
     if ((error.statusCode ?? 500) >= 500) console.error(`${request.method} ${request.url}`, error);
   });
+  // What went wrong here names folders of this machine, and helps no visitor.
+  app.setErrorHandler((error: FastifyError, _request, reply) =>
+    reply.code(error.statusCode ?? 500).send(error.statusCode ? error.message : 'The library has failed'),
+  );
   compressAnswers(app);
+  endUntakenAnswers(app);
   serveModuleFiles(app, data);
   serveMakerForms(app, data);
   serveAppPackages(app, data);

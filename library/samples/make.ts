@@ -1,10 +1,11 @@
-import { closeSync, existsSync, openSync, readSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { CategoryKey } from '../../src/services/content-address';
-import { Advice } from '../command';
-import { makeFiles, replaceFiles } from '../made-files';
+import Sqlite from 'better-sqlite3';
+import { categoryKeys, type CategoryKey } from '../../src/services/content-address';
+import { areAsMade, madeFrom, makeFiles, replaceFiles } from '../made-files';
 import { writeAbout } from '../module-about';
 import { moduleFiles, writeDatabases } from '../module-files';
+import { ModuleFolder } from '../module-folder';
 import { dateVersion, type VersionChanges } from '../module-version';
 import { americanStandard } from './bibles/american-standard';
 import { germanExcerpt } from './bibles/german-excerpt';
@@ -21,14 +22,12 @@ const samples = [kingJames, americanStandard, germanExcerpt, ...sermonSamples, s
 /** To be raised with every change of the programs that write the modules. */
 const version = 2;
 
-/** Makes what is missing or out of date, and answers the titles of what it made. */
+/** Makes what is missing or out of date, and answers the titles of what it made. Somebody's own module stays. */
 export async function makeSamples(folder: string, modules: SampleModule[] = samples): Promise<string[]> {
   const made: string[] = [];
   for (const module of modules) {
-    const files = pathsOf(folder, module);
-    if (presentEdition(files[0]) === 0) continue;
     const isNew = await makeFiles({
-      files,
+      files: pathsOf(folder, module),
       version,
       inputs: module.inputs,
       write: (parts) => void writeEdition(folder, module, 1, parts),
@@ -39,29 +38,34 @@ export async function makeSamples(folder: string, modules: SampleModule[] = samp
   return made;
 }
 
+/** Samples come into folders that have nothing else: those that were removed from among own modules don't come back. */
+export function samplesFor(folder: string): SampleModule[] {
+  const isThere = (module: SampleModule) => existsSync(pathsOf(folder, module)[0]);
+  return samples.every(isThere) || !hasOwnModules(folder) ? samples : samples.filter(isThere);
+}
+
+const hasOwnModules = (folder: string): boolean =>
+  existsSync(folder) &&
+  categoryKeys.some((category) =>
+    [...new ModuleFolder(folder, category).versions().keys()].some((id) => !isSample(folder, { category, id })),
+  );
+
 export const findSample = (category: CategoryKey, id: number): SampleModule | undefined =>
   samples.find((module) => module.category === category && module.id === id);
+
+export const isSample = (folder: string, module: Pick<SampleModule, 'category' | 'id'>): boolean =>
+  areAsMade(pathsOf(folder, module));
 
 /** Puts a sample's other edition in the place of the present one. */
 export function publishOtherEdition(folder: string, module: SampleModule): Promise<VersionChanges> {
   const files = pathsOf(folder, module);
-  const present = presentEdition(files[0]);
-  if (!present) throw new Advice(`${files[0]} is no sample module. Name a folder with its newer files.`);
-  return replaceFiles(files, (parts) => writeEdition(folder, module, present === 1 ? 2 : 1, parts));
+  const db = new Sqlite(files[0], { readonly: true });
+  const present = db.pragma('user_version', { simple: true });
+  db.close();
+  return replaceFiles(files, (parts) => writeEdition(folder, module, present === 1 ? 2 : 1, parts), madeFrom(files));
 }
 
-/** 0 for somebody's own module that has taken the place of a sample: it stays. */
-function presentEdition(file: string): number | undefined {
-  if (!existsSync(file)) return undefined;
-  const header = Buffer.alloc(64);
-  const opened = openSync(file, 'r');
-  readSync(opened, header);
-  closeSync(opened);
-  // Where an SQLite file keeps the number that is its user's own.
-  return header.readUInt32BE(60);
-}
-
-const pathsOf = (folder: string, { category, id }: SampleModule): string[] =>
+const pathsOf = (folder: string, { category, id }: Pick<SampleModule, 'category' | 'id'>): string[] =>
   Object.values(moduleFiles(category, id)).map((file) => join(folder, file));
 
 function writeEdition(folder: string, module: SampleModule, edition: Edition, parts: string[]): VersionChanges {
