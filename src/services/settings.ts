@@ -1,6 +1,7 @@
-import { BehaviorSubject, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 import { readJson, type StoredValues } from '../platform/values';
 import { convertedParameters, copyOptions, ReferencePlace, type CopyingParameters } from './copy-options';
+import { RunState } from './run-state';
 import { tabs, type TabKey } from './tabs';
 
 export type ShowTabsSections = Record<TabKey, boolean>;
@@ -75,21 +76,14 @@ const storageKey = 'settings';
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-export class SettingsService {
+/** What the user has set. It also tells what the present run shows, under the one name that all screens ask. */
+export class SettingsService extends RunState {
   private configsLoaded = false;
   private firstLaunch = true;
-  private appLoaded = false;
-  private backTabIndex = 0;
-  private tabBarAllowed = true;
-  private tabBarVisible = false;
 
   private readonly changes = Object.fromEntries(announced.map((field) => [field, new Subject()])) as unknown as {
     [K in Announced]: Subject<AppSettings[K]>;
   };
-  private readonly activeTab = new Subject<number>();
-  private readonly backTab = new Subject<number>();
-  private readonly tabBarShown = new BehaviorSubject(false);
-
   readonly immersiveMode$ = this.changes.immersiveMode.asObservable();
   readonly swipes$ = this.changes.swipes.asObservable();
   readonly showTabs$ = this.changes.showTabs.asObservable();
@@ -103,12 +97,10 @@ export class SettingsService {
   readonly textAlignment$ = this.changes.textAlignment.asObservable();
   readonly readingStyle$ = this.changes.readingStyle.asObservable();
   readonly fullscreenMode$ = this.changes.fullscreenMode.asObservable();
-  readonly activeTab$ = this.activeTab.asObservable();
-  readonly backTab$ = this.backTab.asObservable();
-  /** Whether the tab bar is on the screen; the only stream here that replays its value. */
-  readonly tabBarShown$ = this.tabBarShown.asObservable();
 
-  constructor(private readonly values: StoredValues) {}
+  constructor(private readonly values: StoredValues) {
+    super();
+  }
 
   /** The stored record over the defaults, as a fresh copy. */
   getConfigs(): AppSettings {
@@ -139,38 +131,6 @@ export class SettingsService {
 
   /** Whether no record existed when this run began. */
   isFirstLaunch = () => this.firstLaunch;
-
-  /** From now on screens save their state: the stored ones have been restored. */
-  setAppLoaded(): void {
-    this.appLoaded = true;
-  }
-  isAppLoaded = () => this.appLoaded;
-
-  setActiveTab(index: number): void {
-    this.activeTab.next(index);
-  }
-
-  /** The tab to which the settings tab leads back. */
-  setBackTab(index: number): void {
-    this.backTabIndex = index;
-    this.backTab.next(index);
-  }
-  getBackTab = () => this.backTabIndex;
-
-  /** The web edition never shows the tab bar. */
-  setTabBarStatus(allowed: boolean): void {
-    this.tabBarAllowed = allowed;
-  }
-
-  showTabBar(mark = true): void {
-    if (mark) this.tabBarVisible = true;
-    if (this.tabBarAllowed && this.tabBarVisible) this.tabBarShown.next(true);
-  }
-
-  hideTabBar(mark = true): void {
-    if (mark) this.tabBarVisible = false;
-    this.tabBarShown.next(false);
-  }
 
   get usePageTransitions(): boolean {
     return this.getConfigs().pageTransitions;

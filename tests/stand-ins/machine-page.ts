@@ -2,8 +2,8 @@ import { build } from 'esbuild';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
-import type { Machine } from '../src/platform/machine';
-import { findBrowser } from './app-window';
+import type { Machine } from '../../src/platform/machine';
+import { findBrowser } from '../../host/app-window';
 
 declare global {
   interface Window {
@@ -16,7 +16,7 @@ export async function buildMachinePage(folder: string): Promise<void> {
   await build({
     stdin: {
       contents: `import { machine } from './src/platform/machine'; window.machine = machine();`,
-      resolveDir: join(import.meta.dirname, '..'),
+      resolveDir: join(import.meta.dirname, '../..'),
     },
     outdir: folder,
     entryNames: 'main',

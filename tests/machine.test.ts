@@ -1,10 +1,10 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
-import { DataFolder } from './data-folder';
-import { startHost } from './host';
-import { buildMachinePage, openMachinePage } from './machine-page';
+import { temporaryFolder } from './stand-ins/temporary-folder';
+import { DataFolder } from '../host/data-folder';
+import { startHost } from '../host/host';
+import { buildMachinePage, openMachinePage } from './stand-ins/machine-page';
 
 const root = temporaryFolder();
 
