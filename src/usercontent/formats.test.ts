@@ -49,6 +49,7 @@ history_poems: id TEXT, module INTEGER, number INTEGER, language_code TEXT, vers
 history_songs: id TEXT, module INTEGER, number INTEGER, language_code TEXT, verse INTEGER
 notes: id TEXT*, category INTEGER, title TEXT, text TEXT, html TEXT, scroll REAL, deleted DATETIME, timestamp INTEGER
 notes_search: id, category, title, text, lower
+notes_versions: id TEXT*, merged INTEGER, shared INTEGER
 read: id TEXT*, timestamp INTEGER, deleted DATETIME
 read_bible: id TEXT, module INTEGER, book INTEGER, chapter INTEGER, verse INTEGER
 read_kor: id TEXT, module INTEGER, datetime TEXT, translation INTEGER, paragraph TEXT
@@ -98,8 +99,9 @@ statistics 3 poems: moduleId, poemNumber, poemLanguageCode | deleted | moduleId 
 statistics 3 songs: moduleId, songNumber, songLanguageCode | deleted | moduleId | moduleId, songNumber
 read 5 read: id | category, moduleId | category, moduleId, contentParams | category, timestamp | deleted | timestamp
 history 3 history: id | category, moduleId | category, moduleId, contentParams | category, timestamp | deleted | deleted, date | timestamp
-notes 6 categories: id | title
-notes 6 notes: id | category | deleted | timestamp | title
+notes 7 categories: id | title
+notes 7 notes: id | category | deleted | timestamp | title
+notes 7 versions: id
 `;
 
 it('makes the object databases of the web edition', async () => {

@@ -1,14 +1,14 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import type { EntryList } from '../storage/entries';
-import { chosen, chosenNotes, type KnownNote, type MergeRules } from './row-rules';
+import type { NoteVersions } from './note-versions';
+import { chosen, chosenNotes, type MergeRules, type NoteChanges, type StoredNotes } from './row-rules';
 import {
   entryLists,
   placedLists,
-  type CategoryRecord,
   type ChangeTimes,
   type EntryRecord,
-  type NoteRecords,
+  type NoteRecord,
   type PlacedList,
   type PlacedRecord,
   type UserDataBackup,
@@ -48,9 +48,11 @@ export interface OpenEntries {
 }
 
 export interface OpenNotes {
-  known(): Promise<{ categories: CategoryRecord[]; notes: KnownNote[] }>;
+  known(): Promise<StoredNotes>;
+  versions(): Promise<NoteVersions[]>;
+  read(id: string): Promise<NoteRecord>;
   clear(): Promise<void>;
-  write(records: NoteRecords, done: Done): Promise<void>;
+  write(changes: NoteChanges, done: Done): Promise<void>;
 }
 
 /** The user's material as the rules see it, in whichever store it lies. */
@@ -82,9 +84,9 @@ export async function bringIn(
     const { categories } = stored;
     if (replaced.has('notes')) {
       await records.clear();
-      stored = { categories: [], notes: [] };
+      stored = { categories: [], notes: [], versions: [] };
     }
-    const taken = await chosenNotes(stored, backup.notes, rules, categories);
+    const taken = await chosenNotes(stored, backup.notes, rules, records.read, categories);
     done(backup.notes.notes.length - taken.notes.length);
     await records.write(taken, done);
   });

@@ -52,7 +52,10 @@ export async function readObjects(): Promise<UserDataBackup> {
   await Promise.all([
     ...placedLists.map((name) => list(name, (store, records) => (backup[name][store as CategoryKey] = records))),
     ...entryLists.map((name) => list(name, (_store, records) => (backup[name] = records))),
-    list('notes', (store, records) => (backup.notes[store as keyof NoteRecords] = records)),
+    list('notes', (store, records) => {
+      // What is remembered of the notes is this device's own.
+      if (store !== 'versions') backup.notes[store as keyof NoteRecords] = records;
+    }),
   ]);
   return backup;
 }
@@ -131,18 +134,25 @@ export class ObjectMaterial implements Material {
 
   notes(step: (records: OpenNotes) => Promise<void>): Promise<void> {
     return within('notes', 'readwrite', (transaction) => {
-      const [categories, notes] = ['categories', 'notes'].map((store) => transaction.objectStore(store));
+      const [categories, notes, versions] = ['categories', 'notes', 'versions'].map((store) =>
+        transaction.objectStore(store),
+      );
       return step({
+        versions: () => versions.getAll(),
+        read: (id) => notes.get(id),
         known: async () => ({
+          versions: await versions.getAll(),
           categories: await allOf(transaction, 'categories'),
           notes: [...(await this.times(transaction, 'notes')).values()] as KnownNote[],
         }),
         clear: async () => {
           await categories.clear();
           await notes.clear();
+          await versions.clear();
         },
         write: async (records, done) => {
           await write(categories, records.categories);
+          await write(versions, records.versions);
           await write(notes, records.notes, done);
         },
       });

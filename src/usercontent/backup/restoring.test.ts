@@ -248,6 +248,8 @@ it('copies user.db while it is in use', async () => {
   const add = (title: string) => notes.addNote({ category: 0, title, text: '', html: '', scroll: 0 });
   await add('First');
   const [backup] = await Promise.all([userData.databaseBackup(), add('Second'), add('Third')]);
+  const copy = new Sqlite(Buffer.from(await backup.arrayBuffer()));
+  expect(copy.prepare("SELECT * FROM sqlite_master WHERE name = 'notes_versions'").all()).toEqual([]);
   const other = startUserData('user.db', nothingStored(parent));
   await other.userData.restoreDatabase(backup, 'overwrite');
   expect(await other.notes.getCategoryNotes(allNotes)).toContainEqual(expect.objectContaining({ title: 'First' }));

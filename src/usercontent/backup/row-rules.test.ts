@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { chosenNotes, mergeRules, type Rule } from './row-rules';
-import type { NoteRecord } from './user-data-backup';
+import { chosenNotes, mergeRules, type MergeRules, type Rule, type StoredNotes } from './row-rules';
+import type { CategoryRecord, NoteRecord, NoteRecords } from './user-data-backup';
 
 const changed = (timestamp: number) => ({ timestamp, deleted: 0 });
 const deleted = (time: number) => ({ timestamp: 0, deleted: time });
@@ -57,6 +57,14 @@ describe.each<[string, Rule, [record: object, stored: object | undefined, wins: 
   });
 });
 
+const nothing = { categories: [], notes: [], versions: [] };
+const merge = (
+  stored: Partial<StoredNotes>,
+  backup: NoteRecords,
+  rules: MergeRules = apps,
+  replaced?: CategoryRecord[],
+) => chosenNotes({ ...nothing, ...stored }, backup, rules, async (id) => note(id, ''), replaced);
+
 const note = (id: string, title: string, rest: Partial<NoteRecord> = {}): NoteRecord => {
   return { id, category: 0, title, text: '', html: '', scroll: 0, ...changed(5), ...rest };
 };
@@ -71,16 +79,13 @@ describe('notes', () => {
       ],
       notes: [note('a', 'A', { category: 4 }), note('b', 'B', { category: 9 })],
     };
-    const merged = await chosenNotes(stored, backup, apps);
+    const merged = await merge(stored, backup);
     const [{ id }] = merged.categories;
     expect(merged.categories).toEqual([{ id, title: 'Psalms', deleted: 0 }]);
     expect(merged.notes.map(({ category }) => category)).toEqual([id, 4]);
 
-    const none = { categories: [], notes: [] };
-    const replaced = await chosenNotes(none, backup, apps, [
-      ...stored.categories,
-      { id: 9, title: 'Gone', deleted: 0 },
-    ]);
+    const before = [...stored.categories, { id: 9, title: 'Gone', deleted: 0 }];
+    const replaced = await merge(nothing, backup, apps, before);
     const [psalms, songs] = replaced.categories;
     expect(songs).toEqual({ id: 4, title: 'Songs', deleted: 0 });
     // Screens that are open may still hold the others.
@@ -89,14 +94,15 @@ describe('notes', () => {
   });
 
   it('have titles of their own, which deleted notes take from none', async () => {
-    const stored = { categories: [], notes: [note('a', 'T'), note('b', 'T 1'), note('c', '', deleted(1))] };
+    const stored = { notes: [note('a', 'T'), note('b', 'T 1'), note('c', '', deleted(1))] };
+    const newer = note('b', 'T 1', changed(6));
     const backup = {
       categories: [],
-      notes: [note('d', 'T'), note('e', 'T'), note('f', ''), note('g', '', deleted(2))],
+      notes: [newer, note('d', 'T'), note('e', 'T'), note('f', ''), note('g', '', deleted(2))],
     };
-    const titles = async (rules = apps) => (await chosenNotes(stored, backup, rules)).notes.map(({ title }) => title);
-    expect(await titles()).toEqual(['T 2', 'T 3', '', '']);
-    expect(await titles({ ...apps, titlesStay: true } as never)).toEqual(['T', 'T', '', '']);
+    const titles = async (rules?: MergeRules) => (await merge(stored, backup, rules)).notes.map(({ title }) => title);
+    expect(await titles()).toEqual(['T 1', 'T 2', 'T 3', '', '']);
+    expect(await titles({ ...apps, titlesStay: true })).toEqual(['T 1', 'T', 'T', '', '']);
   });
 
   it('bring back the deleted category in which they are live', async () => {
@@ -107,9 +113,9 @@ describe('notes', () => {
         { id: 2, title: 'Gone', deleted: 7 },
         { id: 3, title: 'Used', deleted: 7 },
       ],
-      notes: [note('b', 'B', { category: 3 })],
+      notes: [note('b', 'B', { category: 3 }), note('c', '', { category: 2, ...deleted(7) })],
     };
-    expect((await chosenNotes(stored, backup, apps)).categories).toMatchObject([
+    expect((await merge(stored, backup)).categories).toMatchObject([
       { title: 'Gone', deleted: 7 },
       { title: 'Used', deleted: 0 },
     ]);

@@ -1,5 +1,6 @@
 import { categoryKeys, type CategoryKey, perCategory } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
+import type { Row } from '../../platform/databases';
 import type { Layout, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
 import { annotationKind } from '../annotations';
 import { bookmarkKind } from '../bookmarks';
@@ -7,6 +8,7 @@ import { highlightKind } from '../highlights';
 import { readMarkKind } from '../read-marks';
 import type { EntryList } from '../storage/entries';
 import { keyFields, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
+import type { NoteVersions } from './note-versions';
 import {
   entryLists,
   jsonPieces,
@@ -76,6 +78,9 @@ function selection(list: PlacedList, category: CategoryKey, columns: Column[], l
     FROM ${table} WHERE ${whole.join(' AND ')}`;
 }
 
+const noteColumns = `id, COALESCE(category, 0) AS category, title, text, html, scroll, COALESCE(deleted, 0) AS deleted,
+  COALESCE(timestamp, 0) AS timestamp`;
+
 type Readable = Pick<SqliteDatabase, 'each' | 'layout'>;
 
 async function rowsOf<T>(db: Readable, sql: string, record: (row: any) => T): Promise<T[]> {
@@ -116,12 +121,7 @@ export async function readMaterial(db: Readable): Promise<UserDataBackup> {
   for (const list of entryLists) backup[list] = await readEntries(db, list);
   backup['notes'] = {
     categories: await rowsOf(db, 'SELECT id, title, COALESCE(deleted, 0) AS deleted FROM categories', asItIs),
-    notes: await rowsOf(
-      db,
-      `SELECT id, COALESCE(category, 0) AS category, title, text, html, scroll, COALESCE(deleted, 0) AS deleted,
-       COALESCE(timestamp, 0) AS timestamp FROM notes`,
-      asItIs,
-    ),
+    notes: await rowsOf(db, `SELECT ${noteColumns} FROM notes`, asItIs),
   };
   return backup as unknown as UserDataBackup;
 }
@@ -229,8 +229,15 @@ export class SqliteMaterial implements Material {
 
   notes(step: (records: OpenNotes) => Promise<void>): Promise<void> {
     const { db } = this;
+    const versions = () => rowsOf<NoteVersions>(db, 'SELECT id, merged, shared FROM notes_versions', asItIs);
     return step({
+      versions,
+      read: async (id) => {
+        const [note] = await db.all(`SELECT ${noteColumns} FROM notes WHERE id = ?`, [id]);
+        return note as NoteRecord & Row;
+      },
       known: async () => ({
+        versions: await versions(),
         categories: await rowsOf(db, 'SELECT id, title, COALESCE(deleted, 0) AS deleted FROM categories', asItIs),
         notes: await rowsOf(
           db,
@@ -240,8 +247,15 @@ export class SqliteMaterial implements Material {
         ),
       }),
       clear: async () =>
-        void (await db.batch(['notes', 'notes_search', 'categories'].map((table) => `DELETE FROM ${table}`))),
-      write: async ({ categories, notes }, done) => {
+        void (await db.batch(
+          ['notes', 'notes_search', 'notes_versions', 'categories'].map((table) => `DELETE FROM ${table}`),
+        )),
+      write: async ({ categories, notes, versions }, done) => {
+        await writeRows(
+          db,
+          'REPLACE INTO notes_versions (id, merged, shared)',
+          versions.map(({ id, merged, shared }) => [id, merged, shared]),
+        );
         await writeRows(
           db,
           'INSERT INTO categories (id, title, deleted)',

@@ -2,6 +2,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { nothingStored } from '../../../tests/stand-ins/user-content';
 import { startUserData } from '../../../tests/stand-ins/user-data';
+import type { UserDataBackup } from './user-data-backup';
 
 const parent = temporaryFolder();
 afterAll(() => void vi.useRealTimers());
@@ -16,10 +17,10 @@ function seeded(seed: number): (below: number) => number {
   };
 }
 
-/** What a device must show: the last text of each verse and note, or nothing where it was deleted since. */
+/** What a device must show: the last text of each verse, or nothing where it was deleted since. */
 type Expected = Map<string, { time: number; text?: string }>;
 
-it('loses nothing that was newest on any of three devices that change, delete and merge at random', async () => {
+it('loses nothing that somebody still needs on any of three devices that change, delete and merge at random', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-01-01T12:00:00Z') });
   const random = seeded(2024);
   // The browser's databases are those of the last one.
@@ -29,7 +30,15 @@ it('loses nothing that was newest on any of three devices that change, delete an
   /** Entries of the reading list that nobody has deleted, by the devices that know them. */
   const entries: Set<number>[] = devices.map(() => new Set());
   const deletedEntries = new Set<number>();
+  /** Of each text of a note, the one that it took the place of. */
+  const replaced = new Map<string, string>();
+  /** Texts that somebody has replaced or deleted where he saw them. */
+  const given = new Set<string>();
+  const deletedNotes = new Set<string>();
+  /** The newest first. */
+  const backups: { text: string; expected: Expected; entries: Set<number> }[] = [];
   let chapter = 0;
+  let copies = 0;
 
   const verse = (n: number) => ({ bookNumber: 1, chapterNumber: 1, verseNumber: n });
   const place = (n: number) => ({ bookNumber: 2, chapterNumber: n });
@@ -48,20 +57,20 @@ it('loses nothing that was newest on any of three devices that change, delete an
         if (!expected[device].get(`verse ${n}`)?.text) return;
         await annotations.removeAnnotation('bible', 1, verse(n));
         return void expected[device].set(`verse ${n}`, { time });
-      case 3: {
-        const { id } = await notes.addNote({ category: 0, title: `Note ${n}`, text, html: text, scroll: 0 });
-        return void expected[device].set(id, { time, text });
-      }
+      case 3:
       case 4: {
         const ids = await notes.getNoteIds();
-        if (!ids.length) return;
+        const note = { category: 0, title: `Note ${n}`, text, html: text, scroll: 0 };
+        if (ids.length < 4) return void (await notes.addNote(note));
         const id = ids[random(ids.length)];
-        if (random(2)) {
-          await notes.deleteNote({ id });
-          return void expected[device].set(id, { time });
+        const { html: before } = (await notes.getNote(id))!;
+        given.add(before);
+        if (random(4)) {
+          replaced.set(text, before);
+          return void (await notes.editNote({ ...note, id }));
         }
-        await notes.editNote({ id, category: 0, title: 'Edited', text, html: text, scroll: 0 });
-        return void expected[device].set(id, { time, text });
+        deletedNotes.add(id);
+        return notes.deleteNote({ id });
       }
       default: {
         const known = [...entries[device]].filter((entry) => !deletedEntries.has(entry));
@@ -77,24 +86,47 @@ it('loses nothing that was newest on any of three devices that change, delete an
     }
   }
 
-  async function merge(from: number, to: number): Promise<void> {
-    const backup = await (await devices[from].userData.jsonBackup()).text();
+  const textsOf = ({ notes }: UserDataBackup) =>
+    new Map(notes.notes.filter(({ deleted }) => !deleted).map(({ id, html }) => [id, html]));
+
+  /** Whether a note's text was written by somebody who had the other one before him. */
+  function buildsOn(text: string | undefined, other: string): boolean {
+    while (text !== undefined && text !== other) text = replaced.get(text);
+    return text !== undefined;
+  }
+
+  async function backUp(device: number): Promise<void> {
+    const text = await (await devices[device].userData.jsonBackup()).text();
+    backups.unshift({ text, expected: new Map(expected[device]), entries: new Set(entries[device]) });
+  }
+
+  async function merge(backup: (typeof backups)[number], to: number): Promise<void> {
     const { userData } = devices[to];
-    await userData.restoreJson(JSON.parse(backup), 'merge');
-    for (const [key, value] of expected[from]) {
+    const before = [JSON.parse(backup.text), await userData.read()].map(textsOf);
+    await userData.restoreJson(JSON.parse(backup.text), 'merge');
+    for (const [key, value] of backup.expected) {
       if (value.time > (expected[to].get(key)?.time ?? 0)) expected[to].set(key, value);
     }
-    for (const entry of entries[from]) entries[to].add(entry);
+    for (const entry of backup.entries) entries[to].add(entry);
+    const after = textsOf(await userData.read());
+    const texts = new Set(after.values());
+    for (const [id, text] of before.flatMap((notes) => [...notes])) {
+      if (!given.has(text) && !(deletedNotes.has(id) && !after.has(id))) expect(texts).toContain(text);
+    }
+    for (const [id, text] of after) {
+      if (before.some((notes) => notes.has(id))) continue;
+      copies++;
+      expect(buildsOn(after.get(id.slice(0, id.lastIndexOf('-'))), text)).toBe(false);
+    }
     const merged = await userData.read();
-    await userData.restoreJson(JSON.parse(backup), 'merge');
+    await userData.restoreJson(JSON.parse(backup.text), 'merge');
     expect(await userData.read()).toEqual(merged);
   }
 
   async function check(device: number): Promise<void> {
-    const { annotations, notes, readingList } = devices[device];
+    const { annotations, readingList } = devices[device];
     const found = new Map<string, string>();
     for (const [n, { text }] of await annotations.getBibleAnnotations(1, 1, 1)) found.set(`verse ${n}`, text);
-    for (const id of await notes.getNoteIds()) found.set(id, (await notes.getNote(id))!.html);
     const live = [...expected[device]].flatMap(([key, { text }]) => (text ? [[key, text] as const] : []));
     expect(found).toEqual(new Map(live));
     for (const entry of entries[device]) {
@@ -107,10 +139,13 @@ it('loses nothing that was newest on any of three devices that change, delete an
     const device = random(3);
     if (random(5)) await change(device, round);
     else {
+      await backUp(device);
       const to = (device + 1 + random(2)) % 3;
-      await merge(device, to);
+      // Now and then one that lay about for a while, perhaps a device's own.
+      await merge(backups[random(3) ? 0 : random(Math.min(backups.length, 8))], to);
       await check(to);
     }
   }
   for (const device of devices.keys()) await check(device);
+  expect(copies).toBeGreaterThan(10);
 }, 60_000);

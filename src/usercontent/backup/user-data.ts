@@ -2,15 +2,17 @@ import type { Databases } from '../../platform/databases';
 import { unfinished, type Files } from '../../platform/files';
 import type { RecordStorage } from '../../services/storage/record-storage';
 import { allOrNothing } from '../../services/storage/set-aside';
+import { SqliteDatabase } from '../../services/storage/sqlite';
 import type { UserContentService } from '../../services/user-content';
 import { checkedBackup } from './checked-backup';
-import { bringIn, recordCount, type Material, type Restoring } from './material';
+import { bringIn, recordCount, type Material, type OpenNotes, type Restoring } from './material';
+import { givenVersions, missingTraces } from './note-versions';
 import { ObjectMaterial, readObjects } from './object-material';
 import { mergeRules } from './row-rules';
 import { readMaterial, SqliteMaterial } from './sqlite-material';
 import { isDamaged, withBackupDatabase } from './backup-database';
 import { deleteUnassociated, referredModules, type ModuleIds } from './unassociated';
-import { backupFile, entryLists, placedLists, type UserDataBackup } from './user-data-backup';
+import { backupFile, entryLists, placedLists, type NoteRecord, type UserDataBackup } from './user-data-backup';
 
 /** Makes sure that a service's tables or stores are there, in today's layout. */
 export type StorageCheck = RecordStorage['check'];
@@ -36,7 +38,9 @@ export class UserData {
 
   /** Every record, in the form that the apps and the web edition share. */
   async jsonBackup(): Promise<Blob> {
-    return backupFile(await this.read());
+    const backup = await this.read();
+    backup.notes.notes.push(...(await this.giveNotes(backup.notes.notes)));
+    return backupFile(backup);
   }
 
   async read(): Promise<UserDataBackup> {
@@ -50,9 +54,11 @@ export class UserData {
     await this.ready();
     // Removed at the next start if this one is killed.
     const copy = `backup.db${unfinished}`;
+    await this.giveNotes();
     const db = await this.userContent.getDatabase();
     try {
       await db.beginUpgrade(() => this.databases.copy('user.db', copy));
+      await this.forgetVersions(copy);
       return await this.files.read(`databases/${copy}`);
     } finally {
       await this.files.remove(`databases/${copy}`);
@@ -87,6 +93,36 @@ export class UserData {
     } else {
       const material = new ObjectMaterial();
       await allOrNothing(() => change(material), material.see);
+    }
+  }
+
+  /** Remembers what a backup takes along, and tells the traces of versions that it lacks. */
+  private async giveNotes(notes?: readonly NoteRecord[]): Promise<NoteRecord[]> {
+    let traces: NoteRecord[] = [];
+    const give = async (records: OpenNotes) => {
+      const given = notes ?? (await records.known()).notes;
+      const remembered = await records.versions();
+      traces = missingTraces(given, remembered);
+      await records.write({ categories: [], notes: traces, versions: givenVersions(given, remembered) }, () => {});
+    };
+    try {
+      if (this.userContent.usesDatabase) {
+        await this.userContent.transaction((db) => new SqliteMaterial(db).notes(give));
+      } else await new ObjectMaterial().notes(give);
+    } catch (e) {
+      // A full disk is a reason more to make a backup.
+      console.error(e);
+    }
+    return traces;
+  }
+
+  /** What is remembered of the notes is this device's own. A journal would be left behind by a kill. */
+  private async forgetVersions(copy: string): Promise<void> {
+    const db = await SqliteDatabase.create(this.databases, copy);
+    try {
+      await db.batch(['PRAGMA journal_mode = MEMORY', 'DROP TABLE notes_versions']);
+    } finally {
+      await db.close();
     }
   }
 

@@ -15,6 +15,10 @@ const createCategories =
 const createSearch = `CREATE VIRTUAL TABLE IF NOT EXISTS notes_search
   USING fts5 (id, category, title, text, lower, tokenize = 'unicode61')`;
 
+/** What merging remembers of the notes. */
+const createVersions =
+  'CREATE TABLE IF NOT EXISTS notes_versions (id TEXT PRIMARY KEY, merged INTEGER, shared INTEGER)';
+
 /** The category, or none when it no longer exists: a foreign key would refuse the note. */
 const knownCategory = '(SELECT id FROM categories WHERE id = notes_older.category)';
 
@@ -23,7 +27,7 @@ const texts = "coalesce(text, ''), coalesce(html, '')";
 
 /** Makes missing tables and brings those of any earlier version to today's layout. Runs in a transaction. */
 export async function setUpNoteTables(db: SqliteUpgrade): Promise<void> {
-  await db.batch([createCategories, createNotes, createSearch]);
+  await db.batch([createCategories, createNotes, createSearch, createVersions]);
   const columns = await columnsOf(db, 'notes');
   const older = columns.has('date');
   if (!columns.has('deleted')) await rebuildOldest(db);

@@ -1,0 +1,138 @@
+import { mkdtempSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import { nothingStored } from '../../../tests/stand-ins/user-content';
+import { startUserData } from '../../../tests/stand-ins/user-data';
+import type { RestoreMode } from './user-data';
+
+const parent = temporaryFolder();
+type Name = 'phone' | 'laptop' | 'browser';
+let devices: Record<Name, ReturnType<typeof startUserData>>;
+let id: string;
+
+const later = () => vi.setSystemTime(Date.now() + 60_000);
+const written = (text: string) => ({ category: 0, title: 'Sunday', text, html: `<p>${text}</p>`, scroll: 0 });
+
+const edit = async (name: Name, text: string) => {
+  later();
+  await devices[name].notes.editNote({ id, ...written(text) });
+};
+const remove = async (name: Name) => {
+  later();
+  await devices[name].notes.deleteNote({ id });
+};
+const backupOf = async (name: Name) => (later(), await (await devices[name].userData.jsonBackup()).text());
+const restore = async (name: Name, backup: string, mode: RestoreMode = 'merge') => {
+  later();
+  await devices[name].userData.restoreJson(JSON.parse(backup), mode);
+};
+const merge = async (from: Name, to: Name) => restore(to, await backupOf(from));
+/** The text that has the note's place first, then those that stand beside it. */
+const texts = async (name: Name) => {
+  const { notes } = devices[name];
+  const beside = (await notes.getNoteIds()).filter((one) => one !== id);
+  const found = await Promise.all([id, ...beside].map((one) => notes.getNote(one)));
+  return found.flatMap((note) => (note ? [note.html.replace(/<\/?p>/g, '')] : []));
+};
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-01-01T12:00:00Z') });
+  nothingStored(parent);
+  const start = (form: 'user.db' | 'object databases') => startUserData(form, mkdtempSync(join(parent, 'device-')));
+  devices = { phone: start('user.db'), laptop: start('user.db'), browser: start('object databases') };
+  ({ id } = await devices.phone.notes.addNote(written('first')));
+  await merge('phone', 'browser');
+  await merge('phone', 'laptop');
+});
+afterEach(() => void vi.useRealTimers());
+
+it.each<[Name, Name]>([
+  ['phone', 'laptop'],
+  ['phone', 'browser'],
+  ['browser', 'phone'],
+])('keeps both texts of a note that was edited on both devices, once: %s and %s', async (one, other) => {
+  await edit(one, 'earlier');
+  await edit(other, 'later');
+  const [ofOne, ofOther] = [await backupOf(one), await backupOf(other)];
+  for (let time = 0; time < 2; time++) {
+    await restore(one, ofOther);
+    await restore(other, ofOne);
+    for (const name of [one, other]) expect(await texts(name)).toEqual(['later', 'earlier']);
+  }
+  await merge(one, other);
+  await merge(other, one);
+  for (const name of [one, other]) expect(await texts(name)).toEqual(['later', 'earlier']);
+  const titles = (await devices[one].notes.getCategoryNotes(0)).map(({ title }) => title);
+  expect(titles.sort()).toEqual(['Sunday', 'Sunday 1']);
+});
+
+it('makes no second note of a text that was carried from device to device and edited there', async () => {
+  for (let month = 0; month < 3; month++) {
+    await edit('phone', `phone ${month}`);
+    await merge('phone', 'browser');
+    await edit('browser', `browser ${month}`);
+    await merge('browser', 'laptop');
+    await edit('laptop', `laptop ${month}`);
+    await merge('laptop', 'phone');
+    expect(await texts('phone')).toEqual([`laptop ${month}`]);
+  }
+});
+
+it('makes none of its own earlier backups either', async () => {
+  const backups: string[] = [];
+  for (const text of ['second', 'third', 'fourth']) {
+    await edit('browser', text);
+    backups.push(await backupOf('browser'));
+  }
+  await edit('browser', 'fifth');
+  for (const backup of backups) await restore('browser', backup);
+  expect(await texts('browser')).toEqual(['fifth']);
+});
+
+it('keeps a text that the writer of a later one has never seen, though both sides have it', async () => {
+  await edit('phone', 'phone');
+  await merge('phone', 'laptop');
+  await merge('laptop', 'phone');
+  await edit('browser', 'browser');
+  await merge('browser', 'laptop');
+  await merge('browser', 'phone');
+  for (const name of ['phone', 'laptop'] as const) expect(await texts(name)).toEqual(['browser', 'phone']);
+});
+
+it('leaves a deleted note deleted, and one that was edited later as it is', async () => {
+  await edit('phone', 'phone');
+  await remove('laptop');
+  await merge('phone', 'laptop');
+  expect(await texts('laptop')).toEqual([]);
+  await edit('phone', 'again');
+  await merge('phone', 'laptop');
+  await merge('laptop', 'phone');
+  for (const name of ['phone', 'laptop'] as const) expect(await texts(name)).toEqual(['again']);
+});
+
+it.each<Name>(['phone', 'browser'])('goes on after a restore in between: %s', async (name) => {
+  const old = await backupOf(name);
+  await edit(name, 'given up');
+  await merge(name, 'laptop');
+  await restore(name, old, 'overwrite');
+  expect(await texts(name)).toEqual(['first']);
+  await edit(name, 'begun anew');
+  await merge('laptop', name);
+  expect(await texts(name)).toEqual(['begun anew', 'given up']);
+  await merge('laptop', name);
+  await merge(name, 'laptop');
+  expect(await texts('laptop')).toEqual(['begun anew', 'given up']);
+});
+
+it('lets the later one win where the other side never told on what it builds', async () => {
+  const backup = JSON.parse(await backupOf('phone'));
+  const [note] = backup.notes.notes;
+  const other = startUserData('user.db', mkdtempSync(join(parent, 'new-')));
+  for (const text of ['one', 'two', 'three']) {
+    later();
+    Object.assign(note, written(text), { timestamp: Date.now() / 1000 });
+    await other.userData.restoreJson(structuredClone(backup), 'merge');
+  }
+  expect((await other.notes.getCategoryNotes(0)).map((found) => found.text)).toEqual(['three']);
+});
