@@ -34,8 +34,14 @@ describe('a search', () => {
     await tapOn(page, results, 'Back');
     await searchFor(page, 'lamp', 2);
     await page.locator(`${results} .hit`).first().waitFor();
-    const places = await page.locator(`${results} .hit b`).allInnerTexts();
-    expect(places.every((place) => /^(Matthew|Mark|Luke|John) /.test(place))).toBe(true);
+    const places = () => page.locator(`${results} .hit b`).allInnerTexts();
+    const inOrder = await places();
+    expect(inOrder.every((place) => /^(Matthew|Mark|Luke|John) /.test(place))).toBe(true);
+    await tapOn(page, results, 'More');
+    await page.locator('ion-popover').getByText('Sorting').click();
+    await page.getByRole('radio', { name: '321' }).click();
+    await page.getByRole('button', { name: 'OK', exact: true }).click();
+    await expect.poll(places).toEqual(inOrder.toReversed());
     await tapOn(page, results, 'Back');
     expect(await page.locator('search-section .recent .entry').count()).toBe(2);
     await page.locator('search-section .recent .entry', { hasText: 'apothecar' }).click();
@@ -69,8 +75,16 @@ describe('a search', () => {
     const top = (verse: number) =>
       page.locator(`[data-verse="${verse}"] hl-s`).evaluate((hit) => hit.getBoundingClientRect().top);
     await expect.poll(() => top(15)).toBeLessThan(200);
-    await page.keyboard.press('Enter');
-    await expect.poll(() => top(15)).toBeLessThan(200);
+    const current = () =>
+      page.evaluate(() => {
+        const [hit] = CSS.highlights.get('current-hit') as unknown as Iterable<Range>;
+        return hit.startContainer.parentElement!.closest<HTMLElement>('[data-verse]')!.dataset['verse'];
+      });
+    await field.fill('everlasting');
+    for (const verse of ['16', '36', '16']) {
+      await expect.poll(current).toBe(verse);
+      await page.keyboard.press('Enter');
+    }
     await page.keyboard.press('Escape');
     await expect.poll(() => page.locator('page-bible-read hl-s').count()).toBe(0);
   });
