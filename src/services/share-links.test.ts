@@ -5,7 +5,7 @@ import { sharePath, startTarget } from './share-links';
 it.each<[CategoryKey, ContentParams, (number | string)[]]>([
   ['bible', { bookNumber: 43, chapterNumber: 3 }, [16, 17]],
   ['message', { sermonDatetime: '65-1127B', sermonTranslationId: 5 }, ['12-14', '15']],
-  ['kor', { sermonDatetime: '1999-05-02', sermonTranslationId: 5 }, ['12']],
+  ['kor', { sermonDatetime: '1999-05-02', sermonTranslationId: 5 }, ['12-14', '15']],
   ['songs', { songNumber: 25, songLanguageCode: 'de' }, ['de-1', 'en-2']],
   ['poems', { poemNumber: 4, poemLanguageCode: 'lt' }, [1, 2]],
 ])('a link to verses of %s opens them again', (category, params, verses) => {
@@ -41,8 +41,6 @@ it.each([
     },
   ],
   ['#/en/bible/3/43/3/', { startSection: '' }],
-  ['#/en/kor/2/1999-05-02/5/a', { startSection: '' }],
-  ['#/en/kor/2/1999-05-02/5/12-14,15/grace', { startSection: '' }],
   ['#/tabs/bible/message-home/7', { startSection: '' }],
   ['#/EN', { startSection: '' }],
   ['', { startSection: '' }],

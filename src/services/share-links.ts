@@ -35,12 +35,14 @@ const own = [
   new RegExp(`^#/tabs/${category}/\\1-read/${number}/([A-Za-z0-9-]+)/([a-z0-9]+)$`),
 ] as const;
 
+/** Paragraphs can be ranges such as "12-14". */
+const sermons = (name: string) => pattern(code, name, number, '([A-Za-z0-9-]+)', number, `([A-Za-z0-9,-]+)${text}`);
+
 /** Links to verses, by category: language, module, the unit, its verses, and a text to mark. */
 const shared: Record<CategoryKey, RegExp> = {
   bible: pattern(code, 'bible', number, number, number, `([\\d,]+)${text}`),
-  message: pattern(code, 'message', number, '([A-Za-z0-9-]+)', number, `([A-Za-z0-9,-]+)${text}`),
-  // Ranges such as "12-14" are paragraphs of `message` only.
-  kor: pattern(code, 'kor', number, '([A-Za-z0-9-]+)', number, `([\\d,]+)(?![\\d,-])${text}`),
+  message: sermons('message'),
+  kor: sermons('kor'),
   songs: pattern(code, 'songs', number, number, `()((?:[a-z]{2}-\\d+,?)+)${text}`),
   poems: pattern(code, 'poems', number, number, code, `([\\d,]+)${text}`),
 };
