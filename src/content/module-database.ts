@@ -1,4 +1,5 @@
 import { contentParamsKey, type CategoryKey, type ContentParams } from '../services/content-address';
+import { once } from '../services/once';
 import type { LoggerService } from '../services/logger';
 import { type Condition, searchConditions } from '../services/search-conditions';
 import { hitPattern, markHits, type SearchFlags } from '../services/search-text';
@@ -78,7 +79,7 @@ export const textOf = (category: CategoryKey, hit: SearchResult, [place, text]: 
 /** A module whose files lie on this device. */
 export abstract class InstalledModule {
   /** How the module's one full-text table was made. */
-  private searchTableSql?: Promise<Row[]>;
+  private searchTableSql?: () => Promise<Row[]>;
 
   constructor(
     readonly id: number,
@@ -141,8 +142,10 @@ export abstract class InstalledModule {
 
   /** Full-text tables ignore accents unless they were made otherwise. */
   protected async accentsCount({ name, file }: SearchTable): Promise<boolean> {
-    this.searchTableSql ??= this.rows('SELECT sql FROM sqlite_master WHERE name = ?', [name], this.files[file]);
-    const [{ sql }] = await this.searchTableSql;
+    this.searchTableSql ??= once(() =>
+      this.rows('SELECT sql FROM sqlite_master WHERE name = ?', [name], this.files[file]),
+    );
+    const [{ sql }] = await this.searchTableSql();
     return /remove_diacritics\W+0|tokenize\W+(porter\W+)?(ascii|trigram)/i.test(sql);
   }
 

@@ -6,6 +6,7 @@ import type { Updater } from '../platform/updater';
 import type { StoredValues } from '../platform/values';
 import type { BackendService } from './backend';
 import { readChangelog } from './changelog';
+import { once } from './once';
 
 /** Null while nothing is going on. */
 export type UpdateStatus = null | 'checking' | 'available' | 'downloading' | 'downloaded';
@@ -26,7 +27,6 @@ export class UpdatesService {
   readonly updateError = new Subject<string>();
   readonly updateError$ = this.updateError.asObservable();
   /** Decided by the first who asks; the others of this run get the same. */
-  private afterUpdate?: Promise<boolean>;
 
   constructor(
     private readonly runtime: Runtime,
@@ -75,15 +75,13 @@ export class UpdatesService {
   }
 
   /** Whether this is the first run of a version that was installed from within. */
-  firstLaunchAfterUpdate(): Promise<boolean> {
-    return (this.afterUpdate ??= (async () => {
-      const before = this.values.get('firstLaunchAfterUpdate');
-      if (before === null) return false;
-      const { currentVersion } = await readChangelog();
-      this.values.remove('firstLaunchAfterUpdate');
-      return before !== currentVersion;
-    })());
-  }
+  readonly firstLaunchAfterUpdate = once(async (): Promise<boolean> => {
+    const before = this.values.get('firstLaunchAfterUpdate');
+    if (before === null) return false;
+    const { currentVersion } = await readChangelog();
+    this.values.remove('firstLaunchAfterUpdate');
+    return before !== currentVersion;
+  });
 
   /** A failure leads back to the beginning, and says so. */
   private async step(status: UpdateStatus, work: () => Promise<void>): Promise<void> {

@@ -1,6 +1,7 @@
 import { Subject, type Observable } from 'rxjs';
 import type { StoredValues } from '../platform/values';
 import { categoryKeys, type CategoryKey, type ContentParams } from '../services/content-address';
+import { once } from '../services/once';
 import type { RecordStorage } from '../services/storage/record-storage';
 import type { UserContentService, UserContentUpdate } from '../services/user-content';
 import type { HistoryService } from './history';
@@ -22,7 +23,7 @@ export class ReadService {
   private readonly sorting: StoredChoice<SortingMode>;
   private readonly storage: RecordStorage;
   private readonly entries: ReadingList;
-  private movedVisits?: Promise<void>;
+  private readonly moveVisits = once(() => this.movedVisits());
 
   constructor(
     userContentService: UserContentService,
@@ -39,8 +40,8 @@ export class ReadService {
 
   /** Calls the step that fits this machine with the opened storage; without steps it only starts the opening. */
   platformCheck: RecordStorage['check'] = async (sqliteStep, objectStep) => {
-    this.movedVisits ??= this.moveVisits().catch((e: unknown) => console.error(e));
-    if (objectStep) await this.movedVisits;
+    const moved = this.moveVisits().catch((e: unknown) => console.error(e));
+    if (objectStep) await moved;
     return this.storage.check(sqliteStep, objectStep);
   };
 
@@ -104,7 +105,7 @@ export class ReadService {
   }
 
   /** An older web edition kept the history here too. It leaves when the history has it. */
-  private async moveVisits(): Promise<void> {
+  private async movedVisits(): Promise<void> {
     if (!(this.entries instanceof ObjectReadingList)) return;
     const visits = await this.entries.waiting();
     if (!visits.length) return;

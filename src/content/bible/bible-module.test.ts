@@ -240,3 +240,15 @@ describe.each([
     await expect(ask(9, (bible) => bible.getBooks())).rejects.toThrow();
   });
 });
+
+it('gives hits their texts again after a query has failed once', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const module = await SqliteDatabase.create(databases, 'bible1.db');
+  const shelf = { list: async () => records, openFiles: async () => ({ module }) };
+  const bible = await new InstalledBibles(shelf, new LoggerService({ error: () => {} })).getModule(1);
+  const { results } = await bible.searchFulltext(flags('E'), 'God');
+  vi.spyOn(module, 'all').mockRejectedValueOnce(new Error('The connection is lost'));
+  await expect(bible.readHits(results, flags('E'), 'God')).rejects.toThrow('lost');
+  await bible.readHits(results, flags('E'), 'God');
+  expect(results[0].verseText).toContain('<hl-s>God</hl-s>');
+});

@@ -33,4 +33,7 @@ it('opens again when the browser has dropped the connection', async () => {
     objects.write('records', (transaction) => transaction.objectStore('records').put('kept', key));
   await Promise.all([put(1), put(2)]);
   expect(await objects.read('records', (transaction) => transaction.objectStore('records').count())).toBe(2);
+  // Reading places and open screens use the connection itself.
+  (await objects.open()).close();
+  expect(await (await objects.open()).count('records')).toBe(2);
 });

@@ -18,13 +18,26 @@ export class ObjectDatabase {
     private readonly upgrade: ObjectUpgrade,
   ) {}
 
-  async open(): Promise<IDBPDatabase> {
-    await this.usable();
-    return this.connection();
+  open(): Promise<IDBPDatabase> {
+    return this.connected((db) => {
+      const [store] = db.objectStoreNames;
+      if (store) db.transaction(store);
+      return db;
+    });
   }
 
-  private async usable(): Promise<void> {
+  /** The work begins a transaction: only that shows whether the connection is still there. */
+  private async connected<T>(work: (db: IDBPDatabase) => T): Promise<T> {
     if (userDatabases.includes(this.name)) await unchanging();
+    const opened = this.connection();
+    try {
+      return work(await opened);
+    } catch (e) {
+      if ((e as Error).name !== 'InvalidStateError') throw e;
+      // Some browsers drop the connection of a page that was long in the background, without telling it.
+      if (this.opened === opened) this.opened = undefined;
+      return work(await this.connection());
+    }
   }
 
   private connection(): Promise<IDBPDatabase> {
@@ -75,26 +88,13 @@ export class ObjectDatabase {
     return this.run(stores, 'readwrite', step);
   }
 
-  private async begin<Mode extends 'readonly' | 'readwrite'>(stores: string[], mode: Mode) {
-    await this.usable();
-    const opened = this.connection();
-    const durable = { durability: 'strict' } as const;
-    try {
-      return (await opened).transaction(stores, mode, durable);
-    } catch (e) {
-      if ((e as Error).name !== 'InvalidStateError') throw e;
-      // Some browsers drop the connection of a page that was long in the background, without telling it.
-      if (this.opened === opened) this.opened = undefined;
-      return (await this.connection()).transaction(stores, mode, durable);
-    }
-  }
-
   private async run<T, Mode extends 'readonly' | 'readwrite'>(
     stores: string | string[],
     mode: Mode,
     step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
   ): Promise<T> {
-    return inTransaction(await this.begin(stores as string[], mode), step);
+    const durable = { durability: 'strict' } as const;
+    return inTransaction(await this.connected((db) => db.transaction(stores as string[], mode, durable)), step);
   }
 }
 
