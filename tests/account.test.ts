@@ -107,7 +107,8 @@ test('a file that is no backup is refused in one line; after a restore the open 
   for (const [text, line] of cases) {
     const file = { name: 'backup.json', mimeType: 'application/json', buffer: Buffer.from(text) };
     await page.locator('input[type=file]').setInputFiles(file);
-    await button(page, 'Restore').click();
+    // A double tap asks once.
+    await button(page, 'Restore').dblclick();
     await button(page, 'Overwrite').click();
     await notice(line);
     await page.locator('ion-toast').waitFor({ state: 'detached' });
@@ -129,6 +130,31 @@ test('a file that is no backup is refused in one line; after a restore the open 
   await restore(reader, 'Restore', 'Overwrite');
   await button(page, 'Bible').click();
   await expect.poll(() => marked(reader)).toEqual([]);
+});
+
+test('a backup that the share sheet refuses can be had all the same, and a cancelled save dialog saves nothing', async () => {
+  const [phone, desktop] = await Promise.all((['android', 'desktop'] as const).map((setting) => Reader.start(setting)));
+  await phone.page.addInitScript(() => {
+    const share = () => Promise.reject(new DOMException('Not this kind of file', 'NotAllowedError'));
+    Object.assign(navigator, { canShare: () => true, share });
+  });
+  await phone.page.reload();
+  await phone.openTab('Settings');
+  await phone.page.getByText('My Account & data').click();
+  expect((await backup(phone, 'Backup')).buffer.subarray(0, 6).toString()).toBe('SQLite');
+
+  await openAccount(desktop);
+  const { page } = desktop;
+  await page.evaluate(() => {
+    const showSaveFilePicker = () => Promise.reject(new DOMException('Cancelled', 'AbortError'));
+    Object.assign(window, { showSaveFilePicker });
+  });
+  let saved = false;
+  page.on('download', () => (saved = true));
+  await button(page, 'Backup').click();
+  await page.waitForTimeout(1000);
+  expect(await page.locator('ion-toast, ion-loading').count()).toBe(0);
+  expect(saved).toBe(false);
 });
 
 test('what an older version kept in files of its own moves in with one tap', async () => {

@@ -32,6 +32,22 @@ export interface ReaderOptions {
   fragment?: string;
 }
 
+/** A browser without a window has no save dialog. This one has the file saved among the downloads. */
+function saveIntoDownloads(): void {
+  const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) => {
+    const pieces: Blob[] = [];
+    const write = async (piece: Blob) => void pieces.push(piece);
+    const close = async () => {
+      const link = document.createElement('a');
+      link.href = URL.createObjectURL(new Blob(pieces));
+      link.download = suggestedName;
+      link.click();
+    };
+    return { createWritable: async () => ({ write, close }) };
+  };
+  Object.assign(window, { showSaveFilePicker });
+}
+
 /** A link that says the language: whoever comes without one is greeted, and asked for it. */
 const english = '#/en';
 
@@ -73,6 +89,7 @@ export class Reader {
       hasTouch: reader.size === 'phone',
       permissions: ['clipboard-read', 'clipboard-write'],
     });
+    await reader.context.addInitScript(saveIntoDownloads);
     await reader.open(fragment);
     return reader;
   }

@@ -30,7 +30,8 @@ export class Dialogs {
   private readonly toasts = inject(ToastController);
   private madeOverlays?: ReturnType<typeof makeOverlays>;
   private lastNotice?: HTMLIonToastElement;
-  private readonly opened = new Set<PageName>();
+  /** Pages and questions; the second tap of a double one opens nothing. */
+  private readonly opened = new Set<string>();
 
   private get overlays(): ReturnType<typeof makeOverlays> {
     return (this.madeOverlays ??= makeOverlays(this.injector));
@@ -53,12 +54,15 @@ export class Dialogs {
   }
 
   async ask<T>(header: string, message: string, choices: AlertChoice<T>[]): Promise<T | undefined> {
-    let chosen: T | undefined;
-    const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
-    const alert = await this.overlays.alerts.create({ header, message, buttons });
-    await alert.present();
-    await alert.onDidDismiss();
-    return chosen;
+    return this.single(`${header}\n${message}`, async () => {
+      let chosen: T | undefined;
+      const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
+      const alert = await this.overlays.alerts.create({ header, message, buttons });
+      ignoreSecondTap(alert);
+      await alert.present();
+      await alert.onDidDismiss();
+      return chosen;
+    });
   }
 
   /** Asks before something is deleted. */
@@ -125,31 +129,53 @@ export class Dialogs {
     params: ScreenParams,
     create: (component: Type<unknown>, injector: Injector) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<T | undefined> {
-    // The second tap of a double one.
-    if (this.opened.has(page)) return undefined;
-    this.opened.add(page);
+    return this.single(page, async () => {
+      try {
+        const component = await this.pages[page].load();
+        const close = (result?: unknown) => overlay.dismiss(result);
+        const overlay = await create(
+          component,
+          Injector.create({
+            parent: this.injector,
+            providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
+          }),
+        );
+        ignoreSecondTap(overlay);
+        // Whoever opened it can act while the dialog still fades away.
+        const result = overlay.onWillDismiss<T>();
+        await overlay.present();
+        return (await result).data;
+      } catch (e) {
+        // Without a network its code may not be there.
+        void this.failure();
+        throw e;
+      }
+    });
+  }
+
+  private async single<T>(what: string, show: () => Promise<T>): Promise<T | undefined> {
+    if (this.opened.has(what)) return undefined;
+    this.opened.add(what);
     try {
-      const component = await this.pages[page].load();
-      const close = (result?: unknown) => overlay.dismiss(result);
-      const overlay = await create(
-        component,
-        Injector.create({
-          parent: this.injector,
-          providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
-        }),
-      );
-      // Whoever opened it can act while the dialog still fades away.
-      const result = overlay.onWillDismiss<T>();
-      await overlay.present();
-      return (await result).data;
-    } catch (e) {
-      // Without a network its code may not be there.
-      void this.failure();
-      throw e;
+      return await show();
     } finally {
-      this.opened.delete(page);
+      this.opened.delete(what);
     }
   }
+}
+
+/**
+ * A double tap whose first half has opened something would close it again with the second, or choose what happens to
+ * lie there. Browsers count the clicks of a mouse, but not all count those of a finger.
+ */
+function ignoreSecondTap(overlay: HTMLElement): void {
+  const opened = performance.now();
+  const tapped = (event: Event) => {
+    const { detail, pointerType, timeStamp } = event as PointerEvent;
+    if (detail > 1 || (pointerType === 'touch' && timeStamp < opened + 300)) event.stopPropagation();
+    else overlay.removeEventListener('click', tapped, true);
+  };
+  overlay.addEventListener('click', tapped, true);
 }
 
 /** For screen readers, which would else call it just a dialog. */

@@ -1,10 +1,12 @@
 import type { Setting } from '../runtime';
-import { Sharing } from '../sharing';
+import { Sharing, type FileTarget } from '../sharing';
+import { downloadBlob } from './download-blob';
+import { canSave, savedFile } from './saved-file';
 
 export class PageSharing extends Sharing {
   readonly sheet: boolean;
 
-  constructor(setting: Setting) {
+  constructor(private readonly setting: Setting) {
     super();
     this.sheet = (setting === 'android' || setting === 'ios') && 'share' in navigator;
   }
@@ -13,11 +15,7 @@ export class PageSharing extends Sharing {
     return navigator.clipboard ? navigator.clipboard.writeText(text) : copyFromField(text);
   }
 
-  takesFile(file: File): boolean {
-    return this.sheet && navigator.canShare?.({ files: [file] });
-  }
-
-  async share(content: { text: string } | { url: string } | { files: File[] }): Promise<boolean> {
+  async share(content: ShareData): Promise<boolean> {
     try {
       await navigator.share(content);
       return true;
@@ -25,6 +23,31 @@ export class PageSharing extends Sharing {
       if ((e as DOMException).name === 'AbortError') return false;
       throw e;
     }
+  }
+
+  async fileTarget(name: string, kind: string): Promise<FileTarget | undefined> {
+    if (this.setting === 'desktop' && canSave(window)) {
+      try {
+        return await savedFile(window, name, kind);
+      } catch (e) {
+        console.warn(`There is no save dialog for ${name}: ${e}`);
+      }
+    }
+    return async (make) => {
+      const content = await make();
+      return this.handOver(new File([content], name, { type: content.type }));
+    };
+  }
+
+  /** Whatever a share sheet has against a file, the user still gets it. */
+  private async handOver(file: File): Promise<boolean> {
+    try {
+      if (this.sheet && navigator.canShare?.({ files: [file] })) return await this.share({ files: [file] });
+    } catch (e) {
+      console.warn(`${file.name} isn't shared: ${e}`);
+    }
+    downloadBlob(file.name, file);
+    return false;
   }
 }
 

@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import { downloadBlob } from '../../../components/download-blob';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { Texts } from '../../../components/text.pipe';
 import { Sharing } from '../../../platform/sharing';
@@ -38,13 +37,18 @@ export class NoteExports {
   }
 
   private async file(note: OpenNote, format: 'sv-note' | 'html'): Promise<string | undefined> {
-    await note.saving.flush();
-    const title = note.title() || this.texts.get('NOTES_EDIT_UNTITLED');
-    const content = format === 'html' ? exportedPage(title, note.editor.html) : note.editor.html;
-    const name = `${fileName(title, this.texts.get('NOTES_EDIT_UNTITLED'))}.${format === 'html' ? 'html' : 'svnote'}`;
-    const file = new File([content], name, { type: 'text/html' });
-    if (!this.sharing.takesFile(file)) downloadBlob(name, file);
-    else if (!(await this.sharing.share({ files: [file] }))) return undefined;
-    return 'NOTES_EDIT_EXPORT_NOTE_EXPORTED';
+    const untitled = this.texts.get('NOTES_EDIT_UNTITLED');
+    const title = note.title() || untitled;
+    const [ending, kind] = format === 'html' ? ['html', 'HTML'] : ['svnote', 'SV_NOTE'];
+    const save = await this.sharing.fileTarget(
+      `${fileName(title, untitled)}.${ending}`,
+      this.texts.get(`NOTES_EDIT_EXPORT_${kind}`),
+    );
+    const saved = await save?.(async () => {
+      await note.saving.flush();
+      const content = format === 'html' ? exportedPage(title, note.editor.html) : note.editor.html;
+      return new Blob([content], { type: 'text/html' });
+    });
+    return saved ? 'NOTES_EDIT_EXPORT_NOTE_EXPORTED' : undefined;
   }
 }

@@ -4,7 +4,6 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../../../components/back-button';
-import { downloadBlob } from '../../../../components/download-blob';
 import { Dialogs } from '../../../../components/navigation/dialogs';
 import { networkStatus } from '../../../../components/online';
 import { Texts, TextPipe } from '../../../../components/text.pipe';
@@ -72,61 +71,66 @@ export class SettingsAccountPage implements OnInit {
     return this.backup('json', () => this.userData.jsonBackup());
   }
 
-  protected async restoreUserData(): Promise<void> {
-    if (!this.web) return this.restore('db', await this.chosenFile('db'));
-    const file = this.fileSelector()!.nativeElement.files?.[0];
-    if (file) await this.restore('json', file);
-    else await this.notice('NO_FILE_SELECTED');
-  }
-
-  protected async restoreUserDataFromWeb(): Promise<void> {
-    await this.restore('json', await this.chosenFile('json'));
-  }
-
-  protected async migrateUserData(): Promise<void> {
-    await this.long('MIGRATING', 'MIGRATION_FINISHED', async (share) => {
-      const failures = await this.olderDatabases.migrate(share);
-      if (failures.length) throw new AggregateError(failures, 'Not all files were moved');
+  protected restoreUserData(): Promise<void> {
+    return this.single(async () => {
+      if (!this.web) return this.restore('db', await this.chosenFile('db'));
+      const file = this.fileSelector()!.nativeElement.files?.[0];
+      if (file) await this.restore('json', file);
+      else void this.notice('NO_FILE_SELECTED');
     });
-    this.needsMigration.set(await this.olderDatabases.exist());
+  }
+
+  protected restoreUserDataFromWeb(): Promise<void> {
+    return this.single(async () => this.restore('json', await this.chosenFile('json')));
+  }
+
+  protected migrateUserData(): Promise<void> {
+    return this.single(async () => {
+      await this.long('MIGRATING', 'MIGRATION_FINISHED', async (share) => {
+        const failures = await this.olderDatabases.migrate(share);
+        if (failures.length) throw new AggregateError(failures, 'Not all files were moved');
+      });
+      this.needsMigration.set(await this.olderDatabases.exist());
+    });
   }
 
   /** Gets the modules to which the user's material refers and that aren't installed. */
   protected checkAndRestoreMissingContent(): Promise<void> {
-    return this.long('CHECKING', 'CHECK_FINISHED', async (share) => {
-      share(0);
-      await this.modules.downloadMissing(() => this.userData.referredModules(), share);
+    return this.single(() =>
+      this.long('CHECKING', 'CHECK_FINISHED', async (share) => {
+        share(0);
+        await this.modules.downloadMissing(() => this.userData.referredModules(), share);
+      }),
+    );
+  }
+
+  protected cleanUpUnassociatedCData(): Promise<void> {
+    return this.single(async () => {
+      const confirmed = await this.dialogs.ask(
+        this.texts.get('GENERAL_CONFIRMATION'),
+        this.text('CLEAN_UP_CONFIRMATION'),
+        [
+          { text: this.texts.get('GENERAL_CANCEL'), role: 'cancel' },
+          { text: this.text('CLEAN_UP_UNASSOCIATED_DATA'), value: true, role: 'destructive' },
+        ],
+      );
+      if (!confirmed) return;
+      await this.long('CLEANING_UP', 'CLEAN_UP_FINISHED', async () =>
+        this.userData.deleteUnassociated(await this.modules.installed()),
+      );
     });
   }
 
-  protected async cleanUpUnassociatedCData(): Promise<void> {
-    const confirmed = await this.dialogs.ask(
-      this.texts.get('GENERAL_CONFIRMATION'),
-      this.text('CLEAN_UP_CONFIRMATION'),
-      [
-        { text: this.texts.get('GENERAL_CANCEL'), role: 'cancel' },
-        { text: this.text('CLEAN_UP_UNASSOCIATED_DATA'), value: true, role: 'destructive' },
-      ],
-    );
-    if (!confirmed) return;
-    await this.long('CLEANING_UP', 'CLEAN_UP_FINISHED', async () =>
-      this.userData.deleteUnassociated(await this.modules.installed()),
-    );
-  }
-
-  private backup(type: BackupType, work: () => Promise<Blob>): Promise<void> {
-    const { phone } = this.browserService;
-    // Named after the moment in which it begins.
-    const name = phone ? `user.${type}` : backupFileName(type);
-    // Browsers and phones show by themselves what becomes of a file.
-    return this.long('MAKING_BACKUP', this.web || phone ? undefined : 'BACKUP_SAVED', async () =>
-      this.handOver(new File([await work()], name)),
-    );
-  }
-
-  private async handOver(file: File): Promise<void> {
-    if (this.sharing.takesFile(file)) await this.sharing.share({ files: [file] });
-    else downloadBlob(file.name, file);
+  private backup(type: BackupType, make: () => Promise<Blob>): Promise<void> {
+    return this.single(async () => {
+      const { phone } = this.browserService;
+      // Named after the moment in which it begins.
+      const name = phone ? `user.${type}` : backupFileName(type);
+      const save = await this.sharing.fileTarget(name, this.text('BACKUP'));
+      // Browsers and phones show by themselves what becomes of a file.
+      const success = this.web || phone ? undefined : 'BACKUP_SAVED';
+      if (save) await this.long('MAKING_BACKUP', success, () => save(make));
+    });
   }
 
   /** Nothing when there is none of the right format; the desktop says so, also when the dialog was closed. */
@@ -136,7 +140,7 @@ export class SettingsAccountPage implements OnInit {
     const file = await chooseFile(android ? '' : `.${type}`);
     if (!file && phone) return undefined;
     if (android || file?.name.endsWith(`.${type}`)) return file;
-    await this.notice('WRONG_FORMAT');
+    void this.notice('WRONG_FORMAT');
     return undefined;
   }
 
@@ -158,23 +162,29 @@ export class SettingsAccountPage implements OnInit {
     });
   }
 
-  /**
-   * Covers the screen meanwhile, with the percent that are done once it knows some, and tells how it ended. The second
-   * tap of a double one counts for nothing.
-   */
-  private async long(key: string, success: string | undefined, work: (share: Share) => Promise<void>): Promise<void> {
+  /** The second tap of a double one counts for nothing. */
+  private async single(work: () => Promise<void>): Promise<void> {
     if (this.busy) return;
     this.busy = true;
+    await work().finally(() => (this.busy = false));
+  }
+
+  /** Covers the screen meanwhile, with the percent that are done once it knows some, and tells how it ended. */
+  private async long(
+    key: string,
+    success: string | undefined,
+    work: (share: Share) => Promise<boolean | void>,
+  ): Promise<void> {
     const text = this.text(key);
     try {
-      await this.dialogs.during(text, (report) => work((share) => report(`${text} ${wholePercent(share, 1)}%`)));
-      if (success) void this.notice(success);
+      const done = await this.dialogs.during(text, (report) =>
+        work((share) => report(`${text} ${wholePercent(share, 1)}%`)),
+      );
+      if (success && done !== false) void this.notice(success);
     } catch (e) {
       this.logger.error(e);
       const { key, duration } = failureText(e);
       void this.dialogs.notice(this.text(key), duration);
-    } finally {
-      this.busy = false;
     }
   }
 
