@@ -6,7 +6,9 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { debounceTime, filter, fromEvent, map, merge, startWith } from 'rxjs';
 import { Dialogs } from '../components/navigation/dialogs';
+import { focusScreen } from '../components/navigation/screen-focus';
 import { SideMenu } from '../components/navigation/side-menu';
+import { TabSet } from '../components/navigation/tab-set';
 import { whenQuiet } from '../components/navigation/when-quiet';
 import { Texts } from '../components/text.pipe';
 import { TabsPage } from '../pages/tabs/tabs.page';
@@ -17,6 +19,7 @@ import { I18nService } from '../services/translations';
 import { ScreenAddress } from './screen-address';
 import { LeftMenu } from './left-menu';
 import { openLinksOutside } from './outside-links';
+import { nameWindow } from './window-title';
 
 /** The whole window: the left menu, which stays open beside the web edition on wide screens, and the tabs. */
 @Component({
@@ -30,6 +33,7 @@ import { openLinksOutside } from './outside-links';
           menuId="appMenu"
           type="overlay"
           [disabled]="menuLocked()"
+          (ionDidClose)="focusFront()"
           (ionWillOpen)="menuWanted.set(true)"
         >
           @if (menuWanted()) {
@@ -49,7 +53,7 @@ import { openLinksOutside } from './outside-links';
         side="end"
         type="overlay"
         [disabled]="!sideMenu.content()"
-        (ionDidClose)="sideMenu.closed()"
+        (ionDidClose)="sideMenu.closed(); focusFront()"
       >
         @if (sideMenu.content(); as menu) {
           <ng-container *ngComponentOutlet="menu.component; injector: menu.injector" />
@@ -63,6 +67,7 @@ export class RootComponent {
   private readonly display = inject(Display);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
+  private readonly tabSet = inject(TabSet);
   protected readonly sideMenu = inject(SideMenu);
   private readonly side = viewChild.required<string, ElementRef<HTMLIonMenuElement>>('side', { read: ElementRef });
   /** A phone that is held sideways needs its width for the text. */
@@ -73,6 +78,7 @@ export class RootComponent {
 
   constructor() {
     inject(ScreenAddress).follow();
+    nameWindow();
     openLinksOutside(inject(SystemBrowser));
     afterNextRender(() => this.sideMenu.attach(this.side().nativeElement));
     this.tellLanguage();
@@ -91,6 +97,12 @@ export class RootComponent {
   protected async makeMenu(): Promise<void> {
     if (!this.browser) await whenQuiet();
     this.menuWanted.set(true);
+  }
+
+  /** A menu takes the focus with it when it closes. */
+  protected focusFront(): void {
+    const screen = this.tabSet.front()?.element;
+    if (screen) focusScreen(screen);
   }
 
   /** Screen readers and the browser's translation go by it. */

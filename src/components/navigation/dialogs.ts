@@ -48,8 +48,9 @@ export class Dialogs {
 
   /** A page beside what was tapped. */
   async popover<T>(page: PageName, event: Event, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
+    const htmlAttributes = { role: 'dialog', 'aria-label': nameOf(event.target) };
     return this.show<T>(page, params, (component, injector) =>
-      this.overlays.popovers.create({ component, injector, event, cssClass }),
+      this.overlays.popovers.create({ component, injector, event, cssClass, htmlAttributes }),
     );
   }
 
@@ -176,6 +177,14 @@ function ignoreSecondTap(overlay: HTMLElement): void {
     else overlay.removeEventListener('click', tapped, true);
   };
   overlay.addEventListener('click', tapped, true);
+}
+
+/** A popover is called as the button that opens it. */
+function nameOf(opener: EventTarget | null): string {
+  const button = opener instanceof Element ? opener.closest('button, ion-button, ion-item') : null;
+  // The framework's buttons keep their name inside.
+  const named = button?.shadowRoot?.querySelector('[aria-label]') ?? button;
+  return named?.getAttribute('aria-label') ?? button?.textContent.trim() ?? '';
 }
 
 /** For screen readers, which would else call it just a dialog. */

@@ -6,6 +6,8 @@ import type { Stack } from './stack';
 export class Screen {
   /** Counts the changes to `params`, for whoever shows them. */
   readonly saves = signal(0);
+  /** Its page, once it is drawn. */
+  element?: HTMLElement;
   private opening?: Promise<void>;
 
   constructor(

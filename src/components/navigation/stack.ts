@@ -15,6 +15,7 @@ import { InTurn } from '../../services/in-turn';
 import { Dialogs } from './dialogs';
 import { PAGES, type PageName, type ScreenParams } from './pages';
 import { Screen } from './screen';
+import { focusScreen, rememberFocus } from './screen-focus';
 import { whenQuiet } from './when-quiet';
 
 const enterEvents = ['ionViewWillEnter', 'ionViewDidEnter'];
@@ -45,6 +46,15 @@ export class Stack {
     for (const event of [...enterEvents, ...leaveEvents]) {
       this.nav.addEventListener(event, (e) => this.shown || e.stopPropagation(), { capture: true });
     }
+    const entered = ({ target }: Event) => {
+      // The pane of a tab that was just chosen is shown with the next drawing.
+      if (this.shown) setTimeout(() => focusScreen(target as HTMLElement));
+    };
+    this.nav.addEventListener('ionViewDidEnter', entered, { capture: true });
+    this.nav.addEventListener('focusin', (event) => {
+      const screen = this.top()?.element;
+      if (screen) rememberFocus(screen, event);
+    });
   }
 
   async push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
@@ -145,6 +155,7 @@ export class Stack {
         const owner = angular.create(environment, injector);
         const element = (await owner.attachViewToDom(container, component, {}, classes)) as HTMLElement;
         owners.set(element, owner);
+        screen.element = element;
         return element;
       },
       removeViewFromDom: async (container, element: HTMLElement) => {

@@ -7,13 +7,13 @@ import { ControlNamePipe } from '../../text.pipe';
 export type HighlightCode = -2 | -1 | 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10;
 
 const formats = [
-  { code: -2, label: 'X', look: '' },
-  { code: 9, label: 'H', look: 'bold' },
-  { code: 5, label: 'B', look: 'bold' },
-  { code: 6, label: 'I', look: 'italic' },
-  { code: 7, label: 'U', look: 'underline' },
-  { code: 8, label: 'S', look: 'strike' },
-  { code: 10, label: '(...)', look: '' },
+  { code: -2, label: 'X', name: 'plain' },
+  { code: 9, label: 'H', name: 'heading' },
+  { code: 5, label: 'B', name: 'bold' },
+  { code: 6, label: 'I', name: 'italic' },
+  { code: 7, label: 'U', name: 'underline' },
+  { code: 8, label: 'S', name: 'strike' },
+  { code: 10, label: '(...)', name: 'comment' },
 ] as const;
 
 const colours = [
@@ -35,7 +35,13 @@ const colours = [
         @if (formatting()) {
           <div>
             @for (format of formats; track format.code) {
-              <button type="button" class="format" [class]="format.look" (click)="highlight(format.code)">
+              <button
+                type="button"
+                class="format"
+                [class]="format.name"
+                [attr.aria-label]="format.name | controlName"
+                (click)="highlight(format.code)"
+              >
                 {{ format.label }}
               </button>
             }
@@ -102,6 +108,8 @@ const colours = [
       border: 1px solid rgb(0 0 0 / 18%);
       border-radius: 50%;
       background: var(--swatch);
+      /* They are what is chosen from, also where the system gives all else its own colours. */
+      forced-color-adjust: none;
     }
     .green {
       --swatch: #9be7b4;
@@ -121,7 +129,7 @@ const colours = [
     .clear {
       --swatch: linear-gradient(135deg, #fff 46%, #d43c30 46% 54%, #fff 54%);
     }
-    .bold {
+    :is(.heading, .bold) {
       font-weight: 700;
     }
     .italic {

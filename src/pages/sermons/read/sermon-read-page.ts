@@ -35,8 +35,7 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     await this.offerLastRead();
   }
 
-  override ionViewDidEnter(): void {
-    super.ionViewDidEnter();
+  ionViewDidEnter(): void {
     void this.offerLastRead();
   }
 

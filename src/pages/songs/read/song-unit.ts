@@ -66,6 +66,7 @@ export async function loadSong(
         { html: inLines(text), kind: kindOf(text), language: firsts.has(key) ? language : undefined },
       ]),
     ),
+    languageOf,
     languages,
     musicsheets,
     previous: previous || undefined,
