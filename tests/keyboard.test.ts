@@ -30,8 +30,10 @@ test('with the keys alone one hears where one is, reaches the tools of a verse, 
   await expect.poll(focused).toContain('There was a man of the Pharisees');
   await press('ArrowDown');
   await press('Enter');
+  const colour = page.getByRole('button', { name: 'Green' });
+  await colour.waitFor();
   await press('Tab');
-  expect(await page.getByRole('button', { name: 'Green' }).evaluate((it) => it === document.activeElement)).toBe(true);
+  expect(await colour.evaluate((it) => it === document.activeElement)).toBe(true);
   await press('Shift+Tab');
   expect(await focused()).toMatch(/^1 There was a man/);
 });
