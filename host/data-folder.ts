@@ -47,10 +47,12 @@ export class DataFolder {
     for (const folder of [this.own, this.databases]) mkdirSync(folder, { recursive: true, mode: 0o700 });
   }
 
-  /** Removes what downloads left that ended with their process. */
+  /** Removes what was unfinished when a process ended, with what SQLite keeps beside a database. */
   removeParts(): void {
     const removeIn = (folder: string, recursive: boolean) => {
-      const parts = readdirSync(folder, { recursive, encoding: 'utf8' }).filter((name) => name.endsWith(unfinished));
+      // Older versions brought in every backup under the same name.
+      const isPart = (name: string) => name.includes(unfinished) || name.startsWith('restore.db');
+      const parts = readdirSync(folder, { recursive, encoding: 'utf8' }).filter(isPart);
       for (const name of parts) rmSync(join(folder, name), { force: true });
     };
     removeIn(this.databases, false);

@@ -51,11 +51,12 @@ test('what was confirmed before a kill is there at the next start, and nothing h
   const recordings = join(data, 'media/poems/1/12');
   mkdirSync(recordings, { recursive: true });
   for (const file of ['en', 'de.reader-part', 'theirs.part']) writeFileSync(join(recordings, file), 'sound');
-  writeFileSync(join(data, 'bible1.db.reader-part'), 'SQLite');
+  const parts = ['bible1.db.reader-part', 'backup.db.reader-part-journal', 'restore.db'];
+  for (const part of parts) writeFileSync(join(data, part), 'SQLite');
 
   const next = await startHost();
   expect(readdirSync(recordings)).toEqual(['en', 'theirs.part']);
-  expect(readdirSync(data).filter((name) => name.endsWith('-part'))).toEqual([]);
+  expect(readdirSync(data).filter((name) => parts.includes(name))).toEqual([]);
   const page = await (await fetch(next.address)).text();
   const served = JSON.parse(/<script type="application\/json".*?>(.*?)<\/script>/.exec(page)![1]);
   expect(served.values.settings).toBe('{"uiLanguage":"de"} $& </script>');

@@ -4,6 +4,9 @@ export type DownloadProgress = (received: number, total: number | undefined, pie
 /** Ends the name of a file that is still arriving. The next start removes it, so no other program's file has this end. */
 export const unfinished = '.reader-part';
 
+/** For a file of one piece of work, which another window may do at the same moment. */
+export const passingName = (name: string): string => name + Math.random().toString(36).slice(1) + unfinished;
+
 /**
  * The app's own files. A path is relative to the app's data; database files lie where `Databases` opens them by name,
  * and are addressed as "databases/" and that name.

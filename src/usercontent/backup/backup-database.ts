@@ -1,5 +1,5 @@
 import type { Databases } from '../../platform/databases';
-import type { Files } from '../../platform/files';
+import { passingName, type Files } from '../../platform/files';
 import { categoryKeys } from '../../services/content-address';
 import { SqliteDatabase } from '../../services/storage/sqlite';
 import { annotationKind } from '../annotations';
@@ -12,8 +12,6 @@ import { markTables } from '../storage/marks-sqlite';
 import type { TableForm } from '../storage/user-storage';
 import { BackupRefused } from './checked-backup';
 import { knownColumns } from './sqlite-material';
-
-const name = 'restore.db';
 
 const markKinds = [annotationKind, bookmarkKind, highlightKind, readMarkKind];
 /** The steps with which the services bring their tables up to date. */
@@ -35,10 +33,7 @@ export async function withBackupDatabase<T>(
   file: Blob,
   work: (db: SqliteDatabase) => Promise<T>,
 ): Promise<T> {
-  const remove = async () => {
-    for (const suffix of ['', '-journal', '-wal', '-shm']) await files.remove(`databases/${name}${suffix}`);
-  };
-  await remove();
+  const name = passingName('restore.db');
   try {
     await files.write(`databases/${name}`, file);
     if (!(await files.isDatabase(`databases/${name}`))) throw new BackupRefused('wrong file', 'no database');
@@ -52,7 +47,7 @@ export async function withBackupDatabase<T>(
       await db.close();
     }
   } finally {
-    await remove();
+    for (const suffix of ['', '-journal', '-wal', '-shm']) await files.remove(`databases/${name}${suffix}`);
   }
 }
 

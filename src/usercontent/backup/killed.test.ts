@@ -2,6 +2,7 @@ import { cpSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeAll, expect, it } from 'vitest';
+import { DataFolder } from '../../../host/data-folder';
 import { killedProcess } from '../../../tests/stand-ins/killed-process';
 import { perKindDatabases } from '../../../tests/stand-ins/older-tables';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
@@ -83,6 +84,7 @@ it.each(operations)(
       await Promise.all(
         Array.from({ length: atOnce }, async (_, i) => {
           const { folder, said } = await run((duration * 3 * (kill + i)) / kills);
+          new DataFolder('desktop', folder).removeParts();
           const found = await content(folder);
           const done = JSON.stringify(found) === JSON.stringify(after);
           if (!done) {

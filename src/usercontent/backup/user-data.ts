@@ -1,5 +1,5 @@
 import type { Databases } from '../../platform/databases';
-import { unfinished, type Files } from '../../platform/files';
+import { passingName, type Files } from '../../platform/files';
 import type { RecordStorage } from '../../services/storage/record-storage';
 import { allOrNothing } from '../../services/storage/set-aside';
 import { SqliteDatabase } from '../../services/storage/sqlite';
@@ -52,8 +52,7 @@ export class UserData {
   /** `user.db` as it is between two changes. */
   async databaseBackup(): Promise<Blob> {
     await this.ready();
-    // Removed at the next start if this one is killed.
-    const copy = `backup.db${unfinished}`;
+    const copy = passingName('backup.db');
     await this.giveNotes();
     const db = await this.userContent.getDatabase();
     try {
