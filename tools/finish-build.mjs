@@ -66,8 +66,8 @@ async function nameRelease(folder, release, names) {
   await writeFile(worker, text);
 }
 
-/** Names the release, and what each page may run, and compresses every text once, so that no request waits for it. */
-export async function finishBuild(folder, release) {
+/** Names the release, and what each page may run. */
+export async function nameBuild(folder, release) {
   // Phones compare their own version with the one that the web edition has.
   const { currentVersion } = JSON.parse(await readFile(join(folder, 'assets/changelog.json'), 'utf8'));
   for (const system of ['android', 'ios']) {
@@ -79,8 +79,12 @@ export async function finishBuild(folder, release) {
   await writeFile(output, page.replace('SCRIPT_DIGEST', digest(/<script>([^]*)<\/script>/.exec(page)[1])));
   await nameScripts(folder);
 
+  await nameRelease(folder, release, await readdir(folder, { recursive: true }));
+}
+
+/** Compresses every text once, so that no request waits for it. */
+export async function compressTexts(folder) {
   const names = await readdir(folder, { recursive: true });
-  await nameRelease(folder, release, names);
   const texts = names.filter((name) => compressible.test(name)).map((name) => join(folder, name));
   await Promise.all(
     texts.map(async (file) => {

@@ -1,13 +1,15 @@
-// npm start | npm run desktop | npm run phone | npm run build
+// npm start | npm run desktop | npm run phone | npm run build | npm run dev [-- desktop | phone]
 import { existsSync } from 'node:fs';
 import { constants } from 'node:os';
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { dependencies } from './install.mjs';
 import { giveUp, root, startProgram } from './run.mjs';
-import { app, samples } from './steps.mjs';
+import { app, madeAssets, samples } from './steps.mjs';
 
-const [setting, ...options] = process.argv.slice(2);
+const options = process.argv.slice(2);
+const isDev = options[0] === 'dev' && options.shift() !== undefined;
+const setting = isDev && !['web', 'desktop', 'phone'].includes(options[0]) ? 'web' : options.shift();
 const port = Number(process.env.PORT ?? 8100);
 
 // Before minutes go into installing and building.
@@ -18,7 +20,8 @@ if (setting === 'web' && data && !existsSync(resolve(root, data)))
 
 try {
   await dependencies();
-  await app();
+  if (isDev) await develop();
+  else await app();
   samples();
 } catch (e) {
   giveUp(
@@ -34,6 +37,15 @@ if (setting === 'web') {
   const own = online || (await isOnlineElsewhere()) ? [] : ['--online', port];
   if (own.length) await startLibrary();
   endWith(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, ...own, ...options]));
+}
+
+/** The program serves what is built on saving. */
+async function develop() {
+  madeAssets();
+  const { buildOnSaving, pages } = await import('./dev/build-on-saving.mjs');
+  console.log('Building the app, and again whenever a file is saved ...');
+  await buildOnSaving();
+  options.unshift('--pages', pages);
 }
 
 /** Whoever ends this program means the other one, and whoever has started it hears how that went. */

@@ -13,6 +13,7 @@ import {
   utimesSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { compressTexts, nameBuild } from './finish-build.mjs';
 import { beside, giveUp, root, runProgram, windows } from './run.mjs';
 
 function filesBelow(path) {
@@ -69,8 +70,8 @@ async function built(name, inputs) {
       if (name !== 'app') ng.push(`--configuration=${name}`);
       const { status, stdout, stderr } = spawnSync(process.execPath, ng, { cwd: root, env, encoding: 'utf8' });
       if (status !== 0) giveUp(`${stdout}${stderr}\nThe app could not be built. The lines above say why.`);
-      const { finishBuild } = await import('./finish-build.mjs');
-      await finishBuild(join(unfinished, 'browser'), release);
+      await nameBuild(join(unfinished, 'browser'), release);
+      await compressTexts(join(unfinished, 'browser'));
       // Somebody else may have built the same meanwhile.
       if (!existsSync(place)) renameSync(unfinished, place);
     });
