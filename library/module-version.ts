@@ -48,14 +48,14 @@ export function dateVersion(
   about: Partial<ModuleAbout> = {},
 ): VersionChanges {
   const before = presentVersion(folder, category, id);
-  const published = readPublished(folder, category, id) ?? before;
+  const published = readPublished(folder, category, id);
   const times = [before.about.lastmodified, published.about.lastmodified].filter((time) => time !== undefined);
   const lastmodified = timeAfter(times.sort().at(-1));
   // Music sheets may stay as they are.
   const entries = fingerprints(category, { ...presentFiles(folder, category, id), ...files });
   const changes = { added: 0, changed: 0, removed: 0 };
   for (const entry of published.entries.keys()) if (!entries.has(entry)) changes.removed++;
-  const next: Version = { about: {}, entries, times: new Map() };
+  const next: Published = { about: {}, entries: new Map() };
 
   const db = new Sqlite(files['module']);
   try {
@@ -65,10 +65,11 @@ export function dateVersion(
     const add = db.prepare('INSERT INTO library_changes VALUES (?, ?, ?)');
     for (const [entry, fingerprint] of entries) {
       // The served file may have been changed by hand since, and some apps have it from before, others from after that.
-      const isSame = [published, before].every((version) => version.entries.get(entry) === fingerprint);
-      if (!isSame) changes[published.entries.has(entry) ? 'changed' : 'added']++;
-      const time = isSame ? (published.times.get(entry) ?? before.about.lastmodified!) : lastmodified;
-      next.times.set(entry, time);
+      const old = published.entries.get(entry);
+      const isSame = [old?.fingerprint, before.entries.get(entry)].every((one) => one === fingerprint);
+      if (!isSame) changes[old ? 'changed' : 'added']++;
+      const time = isSame ? old!.time : lastmodified;
+      next.entries.set(entry, { fingerprint, time });
       const [name, translation] = entry.split(' ');
       add.run(name, translation, time);
     }
@@ -80,58 +81,43 @@ export function dateVersion(
   return changes;
 }
 
-interface Version {
+/** What was published last, whatever has happened to the module's files since: of each entry, when it changed. */
+interface Published {
   about: Partial<ModuleAbout>;
-  /** Fingerprints, and times of change as far as they were written down, by the values of the entry's key. */
-  entries: Map<string, string>;
-  times: Map<string, string>;
+  entries: Map<string, { fingerprint: string; time: string }>;
 }
 
-function presentVersion(folder: string, category: CategoryKey, id: number): Version {
+const publishedFile = (folder: string, category: CategoryKey, id: number): string =>
+  `${presentFiles(folder, category, id)['module']}.published`;
+
+function readPublished(folder: string, category: CategoryKey, id: number): Published {
+  const file = publishedFile(folder, category, id);
+  if (!existsSync(file)) return { about: {}, entries: new Map() };
+  const { about, entries } = JSON.parse(readFileSync(file, 'utf8'));
+  return { about, entries: new Map(entries) };
+}
+
+function writePublished(folder: string, category: CategoryKey, id: number, { about, entries }: Published): void {
+  const file = publishedFile(folder, category, id);
+  writeFileSync(`${file}.part`, JSON.stringify({ about, entries: [...entries] }));
+  renameSync(`${file}.part`, file);
+}
+
+/** What is served now. */
+function presentVersion(folder: string, category: CategoryKey, id: number) {
   const files = presentFiles(folder, category, id);
-  const none: Version = { about: {}, entries: new Map(), times: new Map() };
+  const none = { about: {} as Partial<ModuleAbout>, entries: new Map<string, string>() };
   if (!existsSync(files['module'])) return none;
   try {
     const { lastmodified } = new ModuleFolder(folder, category).readRecord(id);
     const db = new Sqlite(files['module'], { readonly: true });
-    try {
-      const known = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'library_changes'").get();
-      const rows = known ? db.prepare('SELECT entry, translation, lastmodified FROM library_changes').raw().all() : [];
-      const times = (rows as [string, string | null, string][]).map(([entry, translation, time]): [string, string] => [
-        nameOf([entry, translation]),
-        time,
-      ]);
-      return {
-        about: { ...readAbout(db), lastmodified },
-        entries: fingerprints(category, files),
-        times: new Map(times),
-      };
-    } finally {
-      db.close();
-    }
+    const about = { ...readAbout(db), lastmodified };
+    db.close();
+    return { about, entries: fingerprints(category, files) };
   } catch (e) {
-    console.error(
-      `${files['module']} can't be read (${(e as Error).message}), so all of the new version counts as new`,
-    );
+    console.error(`All of the new version counts as new, since the present one can't be read: ${(e as Error).message}`);
     return none;
   }
-}
-
-/** What was published last, whatever has happened to the module's files since. */
-const publishedFile = (folder: string, category: CategoryKey, id: number): string =>
-  `${presentFiles(folder, category, id)['module']}.published`;
-
-function readPublished(folder: string, category: CategoryKey, id: number): Version | undefined {
-  const file = publishedFile(folder, category, id);
-  if (!existsSync(file)) return undefined;
-  const { about, entries, times } = JSON.parse(readFileSync(file, 'utf8'));
-  return { about, entries: new Map(entries), times: new Map(times) };
-}
-
-function writePublished(folder: string, category: CategoryKey, id: number, { about, entries, times }: Version): void {
-  const file = publishedFile(folder, category, id);
-  writeFileSync(`${file}.part`, JSON.stringify({ about, entries: [...entries], times: [...times] }));
-  renameSync(`${file}.part`, file);
 }
 
 const presentFiles = (folder: string, category: CategoryKey, id: number): ByContent<string> =>

@@ -20,7 +20,7 @@ import type { Edition } from './source-text';
 const samples = [kingJames, americanStandard, germanExcerpt, ...sermonSamples, songbook, poemBook];
 
 /** To be raised with every change of the programs that write the modules. */
-const version = 2;
+const version = 3;
 
 /** Makes what is missing or out of date, and answers the titles of what it made. Somebody's own module stays. */
 export async function makeSamples(folder: string, modules: SampleModule[] = samples): Promise<string[]> {
