@@ -153,9 +153,9 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     this.goToPlace();
     if (this.note.saving.id) return;
     setTimeout(() => {
-      // The user may have been quicker.
+      // The user may have been quicker, or be gone again.
       const field = this.titleField().nativeElement;
-      if (!field.closest('page-notes-edit')?.contains(document.activeElement)) field.focus();
+      if (this.inFront() && !field.closest('page-notes-edit')?.contains(document.activeElement)) field.focus();
     }, 100);
   }
 
