@@ -1,11 +1,14 @@
-import type { NoteHtml } from '../../../usercontent/notes/quotations';
 import { asMarkup } from '../../../services/mark-text';
+import type { CleanMarkup } from '../../../services/presenter/presenter';
 
 const borders: Record<string, string> = { b: '#D07034', m: '#CEB710', k: '#5EBF8E', s: '#41A9DE', p: '#9E64C4' };
 const colours = ['#A8FFCE', '#FFFEA8', '#FFAFA8', '#FFA8FB', '#A8C4FF'];
 
+/** Each line has the direction of its own language. */
+const directions = '<style>body,h1,p,div,blockquote,li,td{unicode-bidi:plaintext}</style>';
+
 /** A page of its own, which any browser or word processor shows as the note looks here. */
-export function exportedPage(title: string, note: NoteHtml): string {
+export function exportedPage(title: string, note: CleanMarkup): string {
   const body = note
     .replace(/<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g, '')
     .replace(/<q-([bmksp])(?:"[^"]*"|[^">])*>/g, (_all, letter: string) => {
@@ -18,7 +21,7 @@ export function exportedPage(title: string, note: NoteHtml): string {
     .replace(/<c>([\s\S]+?)<\/c>/g, '($1)')
     .replace(/<hl-([0-4])>/g, (_all, code: string) => `<span style="background:${colours[Number(code)]}">`)
     .replace(/<\/hl-[0-4]>/g, '</span>');
-  return `<!DOCTYPE html><html><head><meta charset="utf-8"><title>${asMarkup(title)}</title></head><body>${body}</body></html>`;
+  return `<!DOCTYPE html><html><head><meta charset="utf-8"><title>${asMarkup(title)}</title>${directions}</head><body>${body}</body></html>`;
 }
 
 /** A title as the name of a file, on every system; nothing that leads into another folder is left. */

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { cleanMarkup } from '../../../components/clean-markup';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { Texts } from '../../../components/text.pipe';
 import { Sharing } from '../../../platform/sharing';
@@ -46,7 +47,7 @@ export class NoteExports {
     );
     const saved = await save?.(async () => {
       await note.saving.flush();
-      const content = format === 'html' ? exportedPage(title, note.editor.html) : note.editor.html;
+      const content = format === 'html' ? exportedPage(title, cleanMarkup(note.editor.html)) : note.editor.html;
       return new Blob([content], { type: 'text/html' });
     });
     return saved ? 'NOTES_EDIT_EXPORT_NOTE_EXPORTED' : undefined;
