@@ -4,10 +4,9 @@ import type { Network } from '../../platform/network';
 import type { OutputServer } from '../../platform/presenting';
 import { readJson, type StoredValues } from '../../platform/values';
 import type { BackendService } from '../backend';
-import { buildSettings } from '../build-settings';
 import type { CategoryKey } from '../content-address';
 import type { PowerControlService } from '../power-control';
-import { LastingSocket } from './lasting-socket';
+import { Communicator, type CommunicatorEvents, type RetryNotice } from './communicator';
 import type { CommunicatorMessage, LivePushData, PresenterVerseChange } from './messages';
 import { PresentationKey } from './presentation-key';
 import { Relay } from './relay';
@@ -20,11 +19,6 @@ export interface PresenterOptions {
   /** A tap on a verse presents it. It never outlives the run. */
   presenterMode: boolean;
   communicatorAddressPort: string;
-}
-
-/** A notice that stays until the connection is there. */
-export interface RetryNotice {
-  dismiss(): unknown;
 }
 
 declare const clean: unique symbol;
@@ -59,7 +53,7 @@ export class PresenterService {
   private options: PresenterOptions;
   private readonly key: PresentationKey;
   private relay?: Relay;
-  private communicatorConnection?: LastingSocket;
+  private communicatorConnection?: Communicator;
   communicatorLastMessage?: CommunicatorMessage;
   /** What the local and the public page show. */
   pageText = nothing;
@@ -215,39 +209,22 @@ export class PresenterService {
   /** `retryNoticeFactory` shows that the hub can't be reached yet; the notice goes when it is. */
   connectCommunicator(address: string, retryNoticeFactory?: () => RetryNotice): void {
     this.communicatorConnection?.close();
-    let retryNotice: RetryNotice | undefined;
-    const settled = () => {
-      retryNotice?.dismiss();
-      retryNotice = undefined;
-    };
-    const token = encodeURIComponent(buildSettings.communicatorToken);
-    const connection = new LastingSocket(`ws://${address}?access_token=${token}`, {
+    const events: CommunicatorEvents = {
       opened: () => {
-        settled();
-        connection.send(JSON.stringify({ type: 'info', application: 'reader' }));
         this.communicatorConnected.next();
         this.changed();
       },
       received: (text) => this.received(text),
-      failed: () => {
-        retryNotice = retryNoticeFactory?.();
-        this.changed();
-      },
-      ended: () => {
-        settled();
-        this.disconnectCommunicator();
-      },
-    });
-    this.communicatorConnection = connection;
-    this.settleNotice = settled;
+      lost: () => this.changed(),
+      ended: () => this.disconnectCommunicator(),
+    };
+    this.communicatorConnection = new Communicator(address, events, retryNoticeFactory);
   }
-  private settleNotice = () => {};
 
   disconnectCommunicator(): void {
     if (!this.communicatorConnection) return;
     this.communicatorConnection.close();
     this.communicatorConnection = undefined;
-    this.settleNotice();
     this.communicatorDisconnected.next();
     this.changed();
   }
@@ -283,7 +260,7 @@ export class PresenterService {
     this.communicatorLastMessage = message;
     this.last = message;
     if (this.communicatorOpen) {
-      this.communicatorConnection!.send(JSON.stringify(message));
+      this.communicatorConnection!.send(message);
       this.onHub = message;
     }
     this.communicatorMessage.next(message);
