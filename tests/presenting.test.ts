@@ -1,15 +1,18 @@
+import { once } from 'node:events';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { findBrowser } from '../host/app-window';
+import { findSample, makeSamples, publishOtherEdition } from '../library/samples/make';
 import { startLibrary } from '../library/server';
 import { relayToken } from '../src/services/presenter/relay';
 import { startHub } from './hub/hub';
 import { Reader } from './stand-ins/reader';
+import { temporaryFolder } from './stand-ins/temporary-folder';
 
-const shows = (page: Page, text: string) =>
-  expect.poll(() => page.locator('#output').textContent(), { timeout: 8000 }).toContain(text);
+const shown = (page: Page) => expect.poll(() => page.locator('#output').textContent(), { timeout: 8000 });
+const shows = (page: Page, text: string) => shown(page).toContain(text);
 
 test('what is tapped stands on every wall, also after each connection was lost once', async () => {
   const reader = await Reader.start('desktop');
@@ -62,6 +65,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await hub.close();
   await reader.offline(true);
   await verse(18).locator('.text').click();
+  await reader.page.locator('page-bible-read .wall-behind .presenting[data-verse="18"]').waitFor();
   await reader.offline(false);
   hub = await startHub(Number(hub.address.split(':')[1]));
   await Promise.all(walls.map((wall) => shows(wall, 'He that believeth on him')));
@@ -79,6 +83,17 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await reader.page.locator('page-poems-read .text').first().click();
   await Promise.all(walls.map((wall) => shows(wall, 'These poems are samples')));
   expect(await walls[0].locator('#output br').count()).toBe(3);
+  await reader.page.locator('page-poems-read article:not(.wall-behind) .presenting').waitFor();
+
+  await reader.page.locator('ion-menu[side="end"]').evaluate((menu: HTMLIonMenuElement) => menu.open());
+  const menu = reader.page.locator('presenter-monitor-menu');
+  await menu.getByText('If one of them should stay with you').click();
+  await Promise.all(walls.map((wall) => shows(wall, 'If one of them should stay with you')));
+  await expect.poll(() => hub.messages.at(-1)).toContain('"number":1,"language":"en","verse":2');
+  await menu.getByRole('button', { name: 'Stop', exact: true }).click();
+  await Promise.all(walls.map((wall) => shown(wall).toBe('')));
+  await expect.poll(() => hub.messages.at(-1)).toContain('live-stop');
+  expect(await reader.page.locator('.presenting').count()).toBe(0);
 }, 90_000);
 
 test('a paragraph, a verse of a song and a quotation stand on the public page, each with its lines', async () => {
@@ -131,6 +146,51 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await page.locator('page-notes-edit qp').click();
   await shows(wall, 'For God so loved the world');
   await shows(wall, 'John 3');
+
+  await reader.openTab('Bible');
+  await page.locator('page-bible-read [data-verse="17"] .text').click();
+  await page.getByRole('button', { name: 'Append to opened note' }).click();
+  await page.getByText('Added to note').waitFor();
+  await reader.openTab('Notes');
+  await page.locator('page-notes-edit qp').nth(1).click();
+  await shows(wall, 'For God sent not his Son');
+  await shows(wall, 'John 3:17');
+});
+
+test('every text that is opened stands on the wall; one that an update changes unseen leaves it alone', async () => {
+  const modules = temporaryFolder();
+  const poems = findSample('poems', 1)!;
+  await makeSamples(modules, [poems, findSample('songs', 1)!]);
+  const reader = await Reader.start('desktop', { modules });
+  const { page } = reader;
+  await reader.getModules('Songs', 'Sample Songbook');
+  await reader.getModules('Poems', 'Sample Poems');
+  const poem = page.locator('page-poems-read', { hasText: 'Then knead it' });
+  await reader.openTab('Presenter');
+  await page.getByText('Auto-push').click();
+  await page.getByRole('button', { name: 'Start', exact: true }).first().click();
+  await page.getByRole('button', { name: 'Copy link' }).click();
+  await page.getByText('Link copied').waitFor();
+  const wall = await page.context().newPage();
+  await wall.goto(await page.evaluate(() => navigator.clipboard.readText()));
+  await page.bringToFront();
+
+  await reader.openTab('Poems');
+  await page.locator('page-poems .entry', { hasText: "Grandmother's Recipe" }).click();
+  await page.locator('page-poems-translations').getByText("Grandmother's Recipe", { exact: true }).click();
+  await shows(wall, 'The oven should only be mild');
+  await reader.openTab('Songs');
+  await page.locator('page-songs .entry').first().click();
+  await page.locator('page-songs-translations .entry').first().click();
+  const song = (await page.locator('page-songs-read .text').first().innerText()).split('\n')[1];
+  await shows(wall, song);
+
+  await publishOtherEdition(modules, poems);
+  await reader.openTab('Home');
+  await page.getByRole('button', { name: 'Update all' }).click();
+  await poem.getByText('not fierce, and not mild').waitFor({ state: 'attached' });
+  await page.waitForTimeout(1000);
+  await shows(wall, song);
 });
 
 test('a song on the wall changes its key when that is held down, and the monitor keeps its sheet from verse to verse', async () => {
@@ -172,34 +232,68 @@ test('a song on the wall changes its key when that is held down, and the monitor
   expect(await sheet.evaluate((image) => image.isConnected)).toBe(true);
 });
 
-test('a browser that asks the restarted relay before the presenter is back shows the next verse all the same', async () => {
-  const folder = join(import.meta.dirname, '..');
-  const start = (port: number) =>
-    startLibrary({ port, data: join(folder, '.data/library'), pages: join(folder, 'dist/app/browser') });
-  let library = await start(0);
-  onTestFinished(() => library.close());
-  const { host, port } = new URL(library.url);
-  const time = '1';
-  const address = `ws://${host}/readerserver/host?time=${time}&access_token=${await relayToken(time)}`;
-  const present = (html: string) =>
-    new Promise<string>((given) => {
-      const socket = new WebSocket(address);
-      socket.on('error', () => undefined);
-      socket.once('message', (id: Buffer) => {
-        socket.send(html);
-        given(id.toString());
-      });
-    });
-  const id = await present('<h1>Before</h1>');
+const startRelay = (port = 0) =>
+  startLibrary({
+    port,
+    data: join(import.meta.dirname, '../.data/library'),
+    pages: join(import.meta.dirname, '../dist/app/browser'),
+  });
+
+/** Puts a text on the public page, and answers its id. */
+async function present(host: string, html: string): Promise<string> {
+  const key = 'test';
+  const socket = new WebSocket(`ws://${host}/readerserver/host?time=${key}&access_token=${await relayToken(key)}`);
+  socket.on('error', () => undefined);
+  const [id] = (await once(socket, 'message')) as [Buffer];
+  socket.send(html);
+  return id.toString();
+}
+
+async function openWall(address: string): Promise<Page> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   onTestFinished(() => browser.close());
   const wall = await browser.newPage();
-  await wall.goto(`http://${host}/readerserver/${id}`);
+  await wall.goto(address);
+  return wall;
+}
+
+test('a browser that asks the restarted relay before the presenter is back shows the next verse all the same', async () => {
+  let library = await startRelay();
+  onTestFinished(() => library.close());
+  const { host, port } = new URL(library.url);
+  const id = await present(host, '<h1>Before</h1>');
+  const wall = await openWall(`http://${host}/readerserver/${id}`);
   await shows(wall, 'Before');
 
   await library.close();
-  library = await start(Number(port));
+  library = await startRelay(Number(port));
   await wall.waitForResponse((answer) => answer.status() === 404);
-  await present('<h1>After</h1>');
+  await present(host, '<h1>After</h1>');
   await shows(wall, 'After');
+});
+
+test('a passage is seen as a whole, on every wall, or fades where it goes on', async () => {
+  const library = await startRelay();
+  onTestFinished(() => library.close());
+  const { host } = new URL(library.url);
+  const verses = (count: number) =>
+    `<h1>Romans 8</h1>${'<p><pn>1</pn> And we know that all things work together for good to them that love God, to them who are the called according to his purpose.</p>'.repeat(count)}`;
+  const wall = await openWall(`http://${host}/readerserver/${await present(host, '')}`);
+  for (const [width, height] of [
+    [1920, 1080],
+    [1024, 768],
+  ]) {
+    await wall.setViewportSize({ width, height });
+    let before = Infinity;
+    for (const count of [1, 5, 9, 11, 40]) {
+      await present(host, verses(count));
+      await expect.poll(() => wall.locator('#output p').count()).toBe(count);
+      const size = await wall.locator('#output').evaluate((output) => parseFloat(getComputedStyle(output).fontSize));
+      expect(size).toBeLessThanOrEqual(before);
+      before = size;
+      const { y, height: lines } = (await wall.locator('#output p').last().boundingBox())!;
+      expect(y + lines <= height, `${count} verses at ${width}`).toBe(count < 40);
+      expect(await wall.locator('#output.more-below').count()).toBe(count < 40 ? 0 : 1);
+    }
+  }
 });
