@@ -99,6 +99,8 @@ export class PresenterService {
   }
 
   private async startCloud(): Promise<string> {
+    // Browsers keep what it takes from pages that came over plain http from another machine.
+    if (!crypto.subtle) throw Object.assign(new Error('This page may not present'), { code: 'INSECURE_PAGE' });
     // It may still be trying to leave its page empty.
     this.relay?.close();
     const url = this.backendService.cloudRelayURL();

@@ -129,8 +129,6 @@ export class Relay {
 
 /** 64 bytes in hexadecimal digits, derived from the presentation's key and from the salt that the relay knows. */
 export async function relayToken(key: string): Promise<string> {
-  // Browsers keep it from pages that came over plain http from another machine.
-  if (!crypto.subtle) throw Object.assign(new Error('This page may not derive a token'), { code: 'INSECURE_PAGE' });
   const bytes = (text: string) => new TextEncoder().encode(text);
   const password = await crypto.subtle.importKey('raw', bytes(key), 'PBKDF2', false, ['deriveBits']);
   const how = { name: 'PBKDF2', hash: 'SHA-256', salt: bytes(buildSettings.relaySalt), iterations: 1000 };
