@@ -90,6 +90,7 @@ test('a search over all texts tells what it could not search, and its options an
   await reader.page.locator(`${results} .hit`).first().waitFor();
   await tapOn(reader.page, results, 'Back');
   await reader.page.locator(`${form} .chip[aria-pressed=true]`, { hasText: 'Poems' }).waitFor();
+  await reader.page.locator(`${form} ion-segment-button`, { hasText: 'Recent searches' }).click();
   await reader.page.locator(`${form} .recent .entry`, { hasText: 'kettl' }).click();
   await reader.page.locator(`${results} .hit`).first().waitFor();
 });

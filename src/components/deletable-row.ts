@@ -1,11 +1,20 @@
-import { Component, output } from '@angular/core';
+import { Component, ElementRef, inject, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TextPipe } from './text.pipe';
+
+/** The row that was drawn aside last. It goes back as soon as the user does something else. */
+let open: HTMLElement | undefined;
+document.addEventListener('pointerdown', ({ target }) => {
+  if (!open || open.querySelector('.delete')?.contains(target as Node)) return;
+  open.scrollTo({ left: 0, behavior: 'smooth' });
+  open = undefined;
+});
 
 /** A row of a list with a Delete button beside it: a stroke brings it in, and with a mouse it stands at the row's end. */
 @Component({
   selector: 'deletable-row',
   imports: [IonIcon, TextPipe],
+  host: { '(scroll)': 'opened()' },
   template: `
     <ng-content />
     <button type="button" class="delete" (click)="delete.emit()">
@@ -64,4 +73,9 @@ import { TextPipe } from './text.pipe';
 })
 export class DeletableRow {
   readonly delete = output();
+  private readonly row = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected opened(): void {
+    if (this.row.scrollLeft) open = this.row;
+  }
 }

@@ -31,6 +31,17 @@ export class LabelPipe implements PipeTransform {
   }
 }
 
+/** What is counted, in the form that fits the number: "1 result", "2 results". */
+@Pipe({ name: 'counted', pure: false })
+export class CountedPipe implements PipeTransform {
+  private readonly texts = inject(Texts);
+
+  transform(key: string, count: number): string {
+    const form = new Intl.PluralRules(this.texts.activeLanguage()).select(count);
+    return this.texts.get(form === 'one' || form === 'few' ? `${key}_${form.toUpperCase()}` : key);
+  }
+}
+
 /** Impure, since a pure pipe would keep its first answer when the language changes. */
 @Pipe({ name: 'text', pure: false })
 export class TextPipe implements PipeTransform {

@@ -12,6 +12,9 @@ export const isEmail = (text: string): boolean => email.test(text);
 
 /** The forms with which users write to the maker. */
 export class MakerForms {
+  /** A message that isn't sent yet: who writes one may have to look something up. */
+  draft = { name: '', email: '', message: '' };
+
   constructor(
     private readonly runtime: Runtime,
     private readonly backendService: BackendService,

@@ -4,20 +4,20 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ControlNamePipe, TextPipe } from '../text.pipe';
+import { ControlNamePipe, CountedPipe } from '../text.pipe';
 import type { Pager } from './pager';
 
 /** Says which entries of a long list are shown, and leads to the others. */
 @Component({
   selector: 'pager-bar',
-  imports: [ControlNamePipe, IonButton, IonButtons, IonFooter, IonIcon, IonToolbar, TextPipe],
+  imports: [ControlNamePipe, CountedPipe, IonButton, IonButtons, IonFooter, IonIcon, IonToolbar],
   template: `
     <ion-footer>
       <ion-toolbar>
         @if (entriesKey(); as entries) {
           <div class="place">
             <b>{{ pager().entriesStart }}-{{ pager().entriesEnd }}</b>
-            <span>{{ pager().entriesCount }} {{ entries | text }}</span>
+            <span>{{ pager().entriesCount }} {{ entries | counted: pager().entriesCount }}</span>
           </div>
         }
         <ion-buttons slot="end">

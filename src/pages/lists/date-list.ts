@@ -46,7 +46,7 @@ export abstract class DateList extends UserContentList<UserContentListingEntry> 
     const dates = [...byDate.keys()].sort((a, b) => (a < b ? -order : order));
     return dates.map((date, position) => ({
       date,
-      title: `${date}, ${this.texts.get(`DATE_WEEKDAY_${new Date(date).getUTCDay()}`)}`,
+      weekday: `DATE_WEEKDAY_${new Date(date).getUTCDay()}`,
       visible: open.has(date) || (allNew && position === 0),
       entries: byDate.get(date)!,
     }));

@@ -20,10 +20,11 @@ export interface StoredEntry extends RecordPlace {
 }
 export type ListedEntry<Stored extends StoredEntry> = Stored & TitledRecord;
 
-/** Entries under one heading, which can be folded away; without a title they stand by themselves. */
+/** Entries under one heading, which can be folded away; without a weekday they stand by themselves. */
 export interface ListGroup<Stored extends StoredEntry> {
   date: string;
-  title?: string;
+  /** Key of its name. */
+  weekday?: string;
   visible: boolean;
   entries: ListedEntry<Stored>[];
 }

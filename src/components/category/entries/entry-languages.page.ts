@@ -41,6 +41,11 @@ export abstract class EntryLanguagesPage extends ContentScreen<Languages> {
     return this.screen.params[addressFields[this.category][0]];
   }
 
+  /** All languages, not just the one that the listing showed. */
+  protected override place(): object {
+    return { [addressFields[this.category][0]]: this.number };
+  }
+
   protected async read(): Promise<Languages> {
     const module = await this.service.getModule(this.activeModuleId);
     const place = [this.activeModuleId, this.number] as const;

@@ -1,4 +1,4 @@
-import { computed, effect, inject, type Signal, signal, untracked } from '@angular/core';
+import { computed, effect, inject, type Signal, signal, untracked, type WritableSignal } from '@angular/core';
 import { type RecentSearch, wholeRanges } from '../../../services/recent-searches';
 import { isSearchable, type SearchFlag, searchText } from '../../../services/search-text';
 import { Dialogs } from '../../navigation/dialogs';
@@ -29,6 +29,8 @@ interface Searched<Range extends SearchRange> {
   ranges: Signal<readonly Range[]>;
   /** Key of the notice that says why nothing can be searched now. */
   obstacle?: () => string | undefined | Promise<string | undefined>;
+  /** Under which the screen keeps the text. */
+  textKey?: 'searchInputValue';
   /** Opens the results. */
   open: (search: FulltextSearchParams, range: Range) => Promise<void>;
 }
@@ -39,7 +41,7 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
 
-  readonly searchContentInputValue = signal<string>(this.screen.params['searchContentInputValue'] ?? '');
+  readonly searchContentInputValue: WritableSignal<string>;
   readonly exactPhrase = signal<boolean>(this.screen.params['exactPhrase'] ?? false);
   readonly partOfWord = signal<boolean>(this.screen.params['partOfWord'] ?? false);
   readonly bookFilters: Signal<readonly Range[]>;
@@ -47,6 +49,7 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   /** Position of the chosen range; another module may have fewer. */
   readonly bookFilter = computed(() => (this.bookFilters()[this.position()] ? this.position() : 0));
 
+  private readonly textKey;
   private readonly stored = signal<readonly RecentSearch[]>([]);
   /** Those whose range is offered. */
   readonly recentSearches = computed(() => {
@@ -61,6 +64,8 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     private readonly store: RecentSearchStore | undefined,
     private readonly searched: Searched<Range>,
   ) {
+    this.textKey = searched.textKey ?? 'searchContentInputValue';
+    this.searchContentInputValue = signal(this.screen.params[this.textKey] ?? '');
     this.bookFilters = searched.ranges;
     this.refreshRecentSearch();
     effect(() => {
@@ -76,7 +81,7 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
     if (changes.exactPhrase !== undefined) this.exactPhrase.set(changes.exactPhrase);
     if (changes.partOfWord !== undefined) this.partOfWord.set(changes.partOfWord);
     this.screen.save({
-      searchContentInputValue: this.searchContentInputValue(),
+      [this.textKey]: this.searchContentInputValue(),
       // Its ranges may not be there yet.
       bookFilter: this.position(),
       exactPhrase: this.exactPhrase(),

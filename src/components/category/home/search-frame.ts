@@ -1,6 +1,9 @@
-import { Component, input } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from '../../back-button';
 import { TextPipe } from '../../text.pipe';
@@ -12,7 +15,18 @@ import { SearchSection } from './search-section';
 @Component({
   selector: 'search-frame',
   host: { class: 'ion-page' },
-  imports: [BackButton, IonContent, IonHeader, IonToolbar, PagerBar, SearchSection, TextPipe],
+  imports: [
+    BackButton,
+    IonContent,
+    IonHeader,
+    IonLabel,
+    IonSegment,
+    IonSegmentButton,
+    IonToolbar,
+    PagerBar,
+    SearchSection,
+    TextPipe,
+  ],
   template: `
     <ion-header>
       <ion-toolbar>
@@ -31,17 +45,30 @@ import { SearchSection } from './search-section';
           (keydown.enter)="query.blur(); search().searchFulltext()"
         />
       </ion-toolbar>
+      <ion-toolbar>
+        <ion-segment [value]="section()" (ionChange)="section.set($any($event.detail.value))">
+          <ion-segment-button value="filters">
+            <ion-label>{{ 'ADVANCED_SEARCH_FITLERS' | text }}</ion-label>
+          </ion-segment-button>
+          <ion-segment-button value="recent">
+            <ion-label>{{ 'ADVANCED_RECENT_SEARCHES' | text }}</ion-label>
+          </ion-segment-button>
+        </ion-segment>
+      </ion-toolbar>
     </ion-header>
     <ion-content class="ground">
-      <search-section [search]="search()" [rangeLabel]="rangeLabel()">
+      <search-section [search]="search()" [rangeLabel]="rangeLabel()" [section]="section()">
         <ng-content />
       </search-section>
     </ion-content>
-    <pager-bar [pager]="search().searchPager" entriesKey="ADVANCED_QUERIES" />
+    @if (section() === 'recent') {
+      <pager-bar [pager]="search().searchPager" entriesKey="ADVANCED_QUERIES" />
+    }
   `,
 })
 export class SearchFrame {
   readonly search = input.required<FulltextSearch>();
   /** Key of what the ranges are called. */
   readonly rangeLabel = input('ADVANCED_BOOK_RANGE');
+  protected readonly section = signal<'filters' | 'recent'>('filters');
 }

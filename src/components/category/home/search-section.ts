@@ -19,6 +19,8 @@ export class SearchSection {
   readonly search = input.required<FulltextSearch>();
   /** Key of what the ranges are called. */
   readonly rangeLabel = input('ADVANCED_BOOK_RANGE');
+  /** Only one of its two halves: the options, or the searches made before. */
+  readonly section = input<'filters' | 'recent'>();
   protected readonly choices = computed(() =>
     this.search()
       .bookFilters()

@@ -1,5 +1,6 @@
 import { Directive } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { debounceTime, filter } from 'rxjs';
 import type { CategoryService, SearchSorting } from '../../../content/category-service';
 import type { SearchOutput, SearchResult } from '../../../content/module-database';
 import { contentParamsKey, type ContentParams } from '../../../services/content-address';
@@ -35,12 +36,15 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
     facts: Omit<ResultsFacts<Hit>, 'morePage'>,
   ) {
     super({ ...facts, morePage: `${categoryService.category}-fulltext-more` as PageName });
-    categoryService.contentUpdated$.pipe(takeUntilDestroyed()).subscribe(({ moduleId, contentParams, type }) => {
+    const changes$ = categoryService.contentUpdated$.pipe(
       // Without a list it concerns every module.
-      if (moduleId && !moduleId.includes(this.activeModuleId)) return;
-      if (type !== 'delete') void this.load();
-      else if (!contentParams) void this.screen.close(false);
+      filter(({ moduleId }) => !moduleId || moduleId.includes(this.activeModuleId)),
+    );
+    changes$.pipe(takeUntilDestroyed()).subscribe(({ contentParams, type }) => {
+      if (type === 'delete' && !contentParams) void this.screen.close(false);
     });
+    // An update tells of each text.
+    changes$.pipe(debounceTime(0), takeUntilDestroyed()).subscribe(() => void this.load());
   }
 
   protected async search(flags: SearchFlags, text: string): Promise<Hit[]> {

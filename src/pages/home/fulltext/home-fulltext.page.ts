@@ -73,7 +73,8 @@ export class HomeSearchPage extends ResultsPage<HomeSearchResult> {
     awaited: () => boolean,
   ): Promise<readonly HomeSearchResult[]> {
     this.outdated = false;
-    const scope = this.screen.params as SearchScope;
+    // Earlier versions kept the hits and not what was searched.
+    const scope: SearchScope = { category: 'all', ...this.screen.params };
     const { results, searched, failed } = await this.crossSearch.search(scope, flags, text, awaited);
     if (awaited()) {
       this.modules = new Map(searched.map((one) => [moduleKey(one.section, one.module.id), one]));

@@ -39,6 +39,7 @@ export class CrossSearchForm {
     const everything = signal<SearchRange[]>([{ title: 'All', books: [] }]);
     this.search = new FulltextSearch(store, {
       ranges: everything,
+      textKey: 'searchInputValue',
       obstacle: async () => {
         if (!isSearchable(this.search.searchContentInputValue().trim())) return undefined;
         return (await this.anyModule(this.category())) ? undefined : 'GENERAL_NO_DOWNLAODED_CONTENT';

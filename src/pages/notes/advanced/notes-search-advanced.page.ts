@@ -27,6 +27,7 @@ export class NotesSearchAdvancedPage {
   ]);
   readonly search = new FulltextSearch(this.notes, {
     ranges: this.ranges,
+    textKey: 'searchInputValue',
     open: (search, { books }) => this.screen.push('notes-fulltext', { ...search, books }),
   });
 

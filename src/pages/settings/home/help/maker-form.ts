@@ -8,7 +8,7 @@ import { isEmail, MakerForms } from '../../../../services/maker-forms';
 /** What the forms to the maker have in common: the tests of what was typed, sending it once, and thanks. */
 @Directive()
 export abstract class MakerForm {
-  private readonly makerForms = inject(MakerForms);
+  protected readonly makerForms = inject(MakerForms);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly network = inject(Network);

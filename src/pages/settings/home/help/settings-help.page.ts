@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component, effect, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -88,12 +88,21 @@ import { MakerForm } from './maker-form';
 })
 export class SettingsHelpPage extends MakerForm {
   protected readonly supportEmail = buildSettings.supportEmail;
-  protected readonly name = signal('');
-  protected readonly message = signal('');
+  protected readonly name = signal(this.makerForms.draft.name);
+  protected readonly message = signal(this.makerForms.draft.message);
+
+  constructor() {
+    super();
+    this.email.set(this.makerForms.draft.email);
+    effect(() => (this.makerForms.draft = this.fields()));
+  }
+
+  private fields() {
+    return { name: this.name(), email: this.email(), message: this.message() };
+  }
 
   protected async sendMessage(): Promise<void> {
-    const fields = { name: this.name(), email: this.email(), message: this.message() };
-    if (!(await this.send('help', 'SETTINGS_HELP', fields))) return;
+    if (!(await this.send('help', 'SETTINGS_HELP', this.fields()))) return;
     for (const field of [this.name, this.email, this.message]) field.set('');
   }
 }
