@@ -115,3 +115,37 @@ test('a request for help reaches the library, and says what is wrong with it bef
   });
   rmSync(kept);
 });
+
+test('a copied verse and one in a note have their references where each of them is to have it', async () => {
+  const reader = await Reader.start('web');
+  await openSettings(reader, 'General');
+  const { page } = reader;
+  const style = page.locator('page-settings-general-referencestyle');
+  await page.locator('page-settings-general').getByText('Add to note').click();
+  await style.locator('setting-choice').first().click();
+  await page.getByRole('radio', { name: 'With reference after quotation' }).click();
+  await button(page, 'OK').click();
+  await style.getByText('Translation name').click();
+
+  await reader.openTab('Bible');
+  await page.getByText('John', { exact: true }).click();
+  await button(page, '3').click();
+  const verse = page.locator('page-bible-read [data-verse="35"] .text');
+  await verse.click();
+  await button(page, 'Copy').click();
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toMatch(/^John 3\s.*hand\.$/s);
+  await verse.click();
+  await button(page, 'Add to note').click();
+  await page.getByText('Add reference').click();
+  await button(page, 'Proceed').click();
+  await page.locator('page-notes-modal-categories').getByText('Uncategorized').click();
+  await page.getByPlaceholder('New note title').fill('Hands');
+  await page.keyboard.press('Enter');
+  await page.getByText('Append to the note').click();
+  await reader.openTab('Notes');
+  await page.locator('page-notes').getByText('All notes').click();
+  await page.locator('page-notes-category').getByText('Hands').click();
+  await expect
+    .poll(() => page.locator('page-notes-edit q-b').innerText())
+    .toMatch(/hand\.\s+John 3\s+King James Version\s*$/);
+}, 60_000);
