@@ -10,7 +10,6 @@ import { app, madeAssets, samples } from './steps.mjs';
 const options = process.argv.slice(2);
 const isDev = options[0] === 'dev' && options.shift() !== undefined;
 const setting = isDev && !['web', 'desktop', 'phone'].includes(options[0]) ? 'web' : options.shift();
-const port = Number(process.env.PORT ?? 8100);
 
 // Before minutes go into installing and building.
 const given = { data: { type: 'string' }, online: { type: 'string' } };
@@ -32,11 +31,14 @@ try {
 }
 
 if (setting === 'web') {
-  endWith(startProgram('library/main.ts', ['--port', port, ...options]));
+  endWith(startProgram('library/main.ts', ['--port', process.env.PORT ?? '8100', ...options]));
 } else if (setting !== 'build') {
-  const own = online || (await isOnlineElsewhere()) ? [] : ['--online', port];
-  if (own.length) await startLibrary();
-  endWith(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, ...own, ...options]));
+  const port = online ? undefined : await ownPort();
+  if (port) {
+    await startLibrary(port);
+    options.unshift('--online', port);
+  }
+  endWith(startProgram('host/main.ts', [setting === 'phone' ? 'android' : setting, ...options]));
 }
 
 /** The program serves what is built on saving. */
@@ -57,16 +59,17 @@ function endWith(program) {
   if (shell) setInterval(() => process.ppid === shell || program.kill('SIGTERM'), 500);
 }
 
-/** Whether the apps get their texts from a server that the build names. */
-async function isOnlineElsewhere() {
+/** Where this machine has the texts of the apps, unless the build names another one. */
+async function ownPort() {
   const { tsImport } = await import('tsx/esm/api');
   const { buildSettings } = await tsImport('../src/services/build-settings.ts', import.meta.url);
   const { isThisMachine } = await tsImport('../src/services/backend.ts', import.meta.url);
-  return !isThisMachine(buildSettings.cloudHost);
+  const { cloudHost } = buildSettings;
+  return isThisMachine(cloudHost) ? (process.env.PORT ?? new URL(`http://${cloudHost}`).port) : undefined;
 }
 
 /** One that runs already serves the apps as well. */
-async function startLibrary() {
+async function startLibrary(port) {
   const answers = await fetch(`http://127.0.0.1:${port}/ext/readermobile/bible/list`, {
     signal: AbortSignal.timeout(2000),
   }).then(
