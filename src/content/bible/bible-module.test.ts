@@ -246,9 +246,17 @@ it('gives hits their texts again after a query has failed once', async () => {
   const module = await SqliteDatabase.create(databases, 'bible1.db');
   const shelf = { list: async () => records, openFiles: async () => ({ module }) };
   const bible = await new InstalledBibles(shelf, new LoggerService({ error: () => {} })).getModule(1);
-  const { results } = await bible.searchFulltext(flags('E'), 'God');
-  vi.spyOn(module, 'all').mockRejectedValueOnce(new Error('The connection is lost'));
-  await expect(bible.readHits(results, flags('E'), 'God')).rejects.toThrow('lost');
-  await bible.readHits(results, flags('E'), 'God');
-  expect(results[0].verseText).toContain('<hl-s>God</hl-s>');
+  const all = module.all.bind(module);
+  const failing = vi.spyOn(module, 'all').mockImplementation(async (sql, params) => {
+    if (!sql.startsWith('SELECT sql FROM sqlite_master')) return all(sql, params) as never;
+    failing.mockRestore();
+    throw new Error('The connection is lost');
+  });
+  const readHits = async () => {
+    const { results } = await bible.searchFulltext(flags('E'), 'God');
+    await bible.readHits(results, flags('E'), 'God');
+    return results;
+  };
+  await expect(readHits()).rejects.toThrow('lost');
+  expect((await readHits())[0].verseText).toContain('<hl-s>God</hl-s>');
 });
