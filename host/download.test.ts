@@ -52,6 +52,18 @@ test.each(Object.keys(answers).slice(3))('%s fails and leaves the old file alone
   expect(readdirSync(folder).filter((name) => name.startsWith('old'))).toEqual(['old']);
 });
 
+test('a file that two windows want arrives in both, also when the first one leaves', async () => {
+  const target = join(folder, 'shared');
+  const left = new AbortController();
+  const first = downloadFileDesktop(`${base}/endless`, target, undefined, left.signal);
+  const second = downloadFileDesktop(`${base}/file`, target);
+  const third = downloadFileDesktop(`${base}/file`, target);
+  left.abort();
+  await expect(first).rejects.toThrow();
+  await Promise.all([second, third]);
+  expect(readFileSync(target, 'utf8')).toBe('0123456789');
+});
+
 test('a page gets its files, and takes its downloads along when it leaves', async () => {
   const data = new DataFolder('ios', join(folder, 'data'));
   data.make();

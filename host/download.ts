@@ -10,17 +10,34 @@ import { moveFile, removeFile } from './app-files';
 const mostRedirects = 10;
 const longestSilence = 30_000; // ms
 
-const arriving = new Set<string>();
+const arriving = new Map<string, Promise<boolean>>();
 
-/** Only a complete answer with a 2xx status becomes a file; until then an older one stays. */
+/**
+ * Only a complete answer with a 2xx status becomes a file; until then an older one stays. What another window is
+ * downloading to the same place is waited for.
+ */
 export async function downloadFileDesktop(
   address: string,
   target: string,
   progress?: DownloadProgress,
   signal?: AbortSignal,
 ): Promise<void> {
-  if (arriving.has(target)) throw new Error(`${target} is being downloaded already`);
-  arriving.add(target);
+  while (arriving.has(target)) if (await arriving.get(target)) return;
+  const arrival = download(address, target, progress, signal);
+  const arrived = arrival.then(
+    () => true,
+    () => false,
+  );
+  arriving.set(target, arrived);
+  await arrival.finally(() => arriving.delete(target));
+}
+
+async function download(
+  address: string,
+  target: string,
+  progress?: DownloadProgress,
+  signal?: AbortSignal,
+): Promise<void> {
   const beside = target + unfinished;
   try {
     const answer = await finalAnswer(address, signal);
@@ -40,8 +57,6 @@ export async function downloadFileDesktop(
     console.error(`${target} wasn't downloaded: ${e}`);
     await removeFile(beside);
     throw e;
-  } finally {
-    arriving.delete(target);
   }
 }
 

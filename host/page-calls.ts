@@ -94,6 +94,8 @@ export function answerPage(
   );
 
   pages.add(page);
+  // One whose connection was lost for a while has missed what others have changed.
+  for (const [key, value] of values.known()) void page.valueChanged.asEvent(key, value);
   socket.on('error', (e) => log.error(String(e)));
   socket.on('close', () => {
     pages.delete(page);

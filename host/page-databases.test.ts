@@ -40,13 +40,22 @@ test('a lost socket rolls back and its connections fail clearly; the page comes 
   expect(await (await fetch(host.address)).text()).toContain('"meanwhile":"kept"');
 });
 
-test('a value stored in one window is there in the others', async () => {
-  const [first, second] = await Promise.all([connectPage(host.address), connectPage(host.address)]);
+test('a value stored in one window is there in the others, also in one that was cut off meanwhile', async () => {
+  const first = await connectPage(host.address);
+  const second = await connectPage(host.address);
   first.values.set('settings', 'dark');
   await first.values.saved();
   await vi.waitFor(() => expect(second.values.get('settings')).toBe('dark'));
   second.values.remove('settings');
   await vi.waitFor(() => expect(first.values.get('settings')).toBeNull());
+
+  first.values.set('savedTab', '1');
+  await vi.waitFor(() => expect(second.values.get('savedTab')).toBe('1'));
+  second.loseSocket();
+  first.values.set('settings', 'light');
+  first.values.remove('savedTab');
+  await vi.waitFor(() => expect(second.values.get('settings')).toBe('light'), { timeout: 5000 });
+  expect(second.values.get('savedTab')).toBeNull();
 });
 
 test('a long answer arrives whole and in order, at once or in pieces', async () => {

@@ -8,6 +8,7 @@ const writeBehind = 100; // ms
 /** The app's small values, in one JSON file that is always whole. */
 export class StoredValuesFile {
   private readonly texts: Map<string, string>;
+  private readonly removed = new Set<string>();
   private next?: Promise<void>;
   private readonly writing = new InTurn();
 
@@ -22,10 +23,20 @@ export class StoredValuesFile {
     return Object.fromEntries(this.texts);
   }
 
+  /** With those that were removed since the start. */
+  known(): [key: string, value: string | null][] {
+    return [...this.texts, ...[...this.removed].map((key): [string, null] => [key, null])];
+  }
+
   /** Settles when the change is safe on disk. After a failure the value is still here and goes with the next one. */
   set(key: string, value: string | null): Promise<void> {
-    if (value === null) this.texts.delete(key);
-    else this.texts.set(key, value);
+    if (value === null) {
+      this.texts.delete(key);
+      this.removed.add(key);
+    } else {
+      this.texts.set(key, value);
+      this.removed.delete(key);
+    }
     return (this.next ??= this.writeSoon());
   }
 

@@ -1,6 +1,6 @@
 import { type AbstractType, inject, type Provider, type Type } from '@angular/core';
 import { BibleService } from '../content/bible/bible-service';
-import type { ContentNeeds } from '../content/category-service';
+import type { CategoryService, ContentNeeds } from '../content/category-service';
 import { PoemsService } from '../content/poems/poems-service';
 import { KorService, MessageService } from '../content/sermons/sermon-service';
 import { SongsService } from '../content/songs/songs-service';
@@ -48,20 +48,21 @@ const one = <T, const N extends Needs>(type: new (...needs: Made<N>) => T, ...ne
 });
 
 /** The same for a category's service, which gets what all of them need in one record. */
-const category = <T>(type: new (needs: ContentNeeds, player: GlobalPlayerService) => T): Provider => ({
+const category = (type: new (needs: ContentNeeds, player: GlobalPlayerService) => CategoryService): Provider => ({
   provide: type,
-  useFactory: () =>
-    new type(
-      {
-        databases: inject(Databases),
-        files: inject(Files),
-        values: inject(StoredValues),
-        backendService: inject(BackendService),
-        loggerService: inject(LoggerService),
-        userContentService: inject(UserContentService),
-      },
-      inject(GlobalPlayerService),
-    ),
+  useFactory: () => {
+    const needs = {
+      databases: inject(Databases),
+      files: inject(Files),
+      values: inject(StoredValues),
+      backendService: inject(BackendService),
+      loggerService: inject(LoggerService),
+      userContentService: inject(UserContentService),
+    };
+    const service = new type(needs, inject(GlobalPlayerService));
+    service.followOtherWindows();
+    return service;
+  },
 });
 
 /** What this machine offers, behind the interfaces that the services ask for. */

@@ -17,11 +17,12 @@ export interface CatalogueNeeds {
 const stored = (file: string) => `databases/${file}`;
 /** Where a new file waits until it takes the place of the old one. */
 const arriving = (file: string) => `new-${file}`;
-/** A part doesn't outlive the app: without the module's other files it is of no use. */
-const part = (file: string) => file + unfinished;
 
 /** The database files of a category, and the new ones that wait beside them. */
 export class CatalogueFiles {
+  /** Two windows may fetch the same module at once. */
+  private readonly ownParts = Math.random().toString(36).slice(2);
+
   constructor(
     private readonly format: CatalogueFormat,
     private readonly needs: CatalogueNeeds,
@@ -35,13 +36,13 @@ export class CatalogueFiles {
     try {
       for (const [index, name] of names.entries()) {
         const address = `${backendService.cloudExportURL()}${this.format.name}/${id}${suffixes[index]}.db`;
-        await files.download(address, stored(part(name)), progress && percent(progress));
-        await this.check(part(name));
+        await files.download(address, stored(this.part(name)), progress && percent(progress));
+        await this.check(this.part(name));
       }
-      for (const name of names) await files.move(stored(part(name)), stored(name));
+      for (const name of names) await files.move(stored(this.part(name)), stored(name));
     } catch (e) {
       for (const name of names) {
-        await files.remove(stored(part(name))).catch((failure: unknown) => loggerService.error(failure));
+        await files.remove(stored(this.part(name))).catch((failure: unknown) => loggerService.error(failure));
       }
       throw e;
     }
@@ -54,7 +55,10 @@ export class CatalogueFiles {
     if (!(await files.exists(stored(arriving(name))))) return;
     // Left by an interrupted write, it would be applied to the new file.
     await files.remove(stored(`${name}-journal`));
-    await files.move(stored(arriving(name)), stored(name));
+    await files.move(stored(arriving(name)), stored(name)).catch(async (e: unknown) => {
+      // Else another window, which had fetched it too, was faster.
+      if (await files.exists(stored(arriving(name)))) throw e;
+    });
   }
 
   async remove(name: string): Promise<void> {
@@ -65,6 +69,11 @@ export class CatalogueFiles {
   async isDatabase(name: string): Promise<boolean> {
     const { files } = this.needs;
     return (await files.exists(stored(name))) && (await files.isDatabase(stored(name)));
+  }
+
+  /** A part doesn't outlive the app: without the module's other files it is of no use. */
+  private part(name: string): string {
+    return `${this.ownParts}-${name}${unfinished}`;
   }
 
   private async check(name: string): Promise<void> {

@@ -3,6 +3,7 @@ import { readJson, type StoredValues } from '../platform/values';
 import { contentParamsKey, type AddressValue, type CategoryKey, type ContentParams } from '../services/content-address';
 import type { PreviewMode } from '../services/home';
 import { InTurn } from '../services/in-turn';
+import { tellOtherWindows } from '../services/other-windows';
 import { RecentSearches, type RecentSearch } from '../services/recent-searches';
 import type { UserContentService } from '../services/user-content';
 import { Catalogue } from './catalogue';
@@ -190,6 +191,20 @@ export abstract class CategoryService<
   protected async removeModule(id: number): Promise<void> {
     await this.source.changeFiles(id, () => this.catalogue!.remove(id));
     this.forgetMeta(id);
+  }
+
+  /** The app's windows share the modules and recordings that are installed. */
+  followOtherWindows(): void {
+    if (!this.catalogue) return;
+    const { category, contentUpdated, contentMediaUpdated } = this;
+    tellOtherWindows(`${category} modules`, contentUpdated, ({ moduleId }) => this.changedElsewhere(moduleId));
+    tellOtherWindows(`${category} recordings`, contentMediaUpdated);
+  }
+
+  private async changedElsewhere(ids?: number[]): Promise<void> {
+    await this.source.filesChanged(ids);
+    if (ids) for (const id of ids) this.forgetMeta(id);
+    else this.cachedModulesAndEntriesMeta = new Map();
   }
 
   /** A reading that is under way fills the old map, which nobody asks any more. */

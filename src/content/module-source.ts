@@ -51,6 +51,12 @@ export abstract class ModuleSource<Module extends ModuleDatabase, Meta = unknown
     this.getModules = once(() => this.list());
   }
 
+  /** Another window has changed the files of these modules, or of any. */
+  async filesChanged(ids: Iterable<number> = this.opened.keys()): Promise<void> {
+    for (const id of [...ids]) await this.changeFiles(id, async () => {});
+    this.forgetModules();
+  }
+
   /** Closes the module and changes its files. Who asks for it meanwhile waits, and gets the new one. */
   async changeFiles(id: number, change: () => Promise<void>): Promise<void> {
     const before = this.opened.get(id);

@@ -1,3 +1,5 @@
+import type { Subject } from 'rxjs';
+
 /** The app's other windows and tabs. Whoever stores what they may be showing tells them; who tells doesn't hear it. */
 export class OtherWindows<Message> {
   private readonly channel: BroadcastChannel;
@@ -12,6 +14,26 @@ export class OtherWindows<Message> {
   tell(message: Message): void {
     this.channel.postMessage(message);
   }
+}
+
+/** What this subject tells is told by its like in the other windows too, once they are ready for it. */
+export function tellOtherWindows<Notice>(
+  name: string,
+  subject: Subject<Notice>,
+  ready: (notice: Notice) => Promise<void> = async () => {},
+): void {
+  let heard = false;
+  const windows = new OtherWindows<Notice>(name, (notice) => {
+    const tell = () => {
+      heard = true;
+      subject.next(notice);
+      heard = false;
+    };
+    ready(notice)
+      .catch((e: unknown) => console.error(e))
+      .finally(tell);
+  });
+  subject.subscribe((notice) => heard || windows.tell(notice));
 }
 
 /** Takes what only one window may have, until this one is closed. False while another has it. */

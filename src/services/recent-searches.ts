@@ -12,25 +12,18 @@ export interface RecentSearch {
 /** The newest full-text searches of one place, newest first. */
 export class RecentSearches {
   private static readonly most = 100;
-  private list?: RecentSearch[];
 
   constructor(
     private readonly values: StoredValues,
     private readonly storageKey: StoredKey,
   ) {}
 
-  /** The live list. */
+  /** Read each time: other windows have the same list. */
   get(): RecentSearch[] {
-    if (!this.list) {
-      const stored = readJson<RecentSearch[]>(this.values, this.storageKey);
-      // Earlier versions stored the text with the escapes of a pattern.
-      const unescaped = (search: RecentSearch) => ({
-        ...search,
-        searchQuery: search.searchQuery.replaceAll('\\', ''),
-      });
-      this.list = Array.isArray(stored) ? stored.map(unescaped) : [];
-    }
-    return this.list;
+    const stored = readJson<RecentSearch[]>(this.values, this.storageKey);
+    // Earlier versions stored the text with the escapes of a pattern.
+    const unescaped = (search: RecentSearch) => ({ ...search, searchQuery: search.searchQuery.replaceAll('\\', '') });
+    return Array.isArray(stored) ? stored.map(unescaped) : [];
   }
 
   save(search: RecentSearch): void {
@@ -47,7 +40,6 @@ export class RecentSearches {
   }
 
   private keep(list: RecentSearch[]): void {
-    this.list = list;
     this.values.set(this.storageKey, JSON.stringify(list));
   }
 }

@@ -248,7 +248,7 @@ it('gives hits their texts again after a query has failed once', async () => {
   const bible = await new InstalledBibles(shelf, new LoggerService({ error: () => {} })).getModule(1);
   const all = module.all.bind(module);
   const failing = vi.spyOn(module, 'all').mockImplementation(async (sql, params) => {
-    if (!sql.startsWith('SELECT sql FROM sqlite_master')) return all(sql, params) as never;
+    if (!sql.startsWith('SELECT sql FROM sqlite_master')) return all(sql, params);
     failing.mockRestore();
     throw new Error('The connection is lost');
   });

@@ -40,7 +40,7 @@ export function openSocket(address: string, valueChanged: PageCalls['valueChange
 
   const lost = new Promise<void>((resolve) => {
     socket.onclose = () => {
-      void calls.$rejectPendingCalls(({ reject }) => reject(connectionLost()));
+      void calls.$rejectPendingCalls(({ reject }) => reject(Object.assign(connectionLost(), { sent: true })));
       resolve();
     };
   });

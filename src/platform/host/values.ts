@@ -16,7 +16,7 @@ export class HostValues extends StoredValues {
     host.onBack(() => this.saveAgain());
     host.valueChanged = (key, value) => {
       // What this window is about to save is newer.
-      if (this.saving.has(key)) return;
+      if (this.saving.has(key) || this.unsaved.has(key)) return;
       if (value === null) this.texts.delete(key);
       else this.texts.set(key, value);
     };
@@ -47,10 +47,11 @@ export class HostValues extends StoredValues {
     this.unsaved.delete(key);
     const saving = this.host.socket().then(({ calls }) => calls.setValue(key, this.get(key)));
     this.saving.set(key, saving);
-    const ended = (failure?: unknown) => {
+    const ended = (failure?: { sent?: boolean }) => {
       if (this.saving.get(key) !== saving) return;
       this.saving.delete(key);
-      if (!failure) return;
+      // Only the answer is missing. Another window may have changed the value since; the next socket brings it.
+      if (!failure || failure.sent) return;
       this.unsaved.add(key);
       console.error(`"${key}" isn't saved yet`, failure);
     };

@@ -103,7 +103,9 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   }
 
   deleteSearch(search: RecentSearch): void {
-    this.store?.deleteRecentSearch(this.stored().indexOf(search));
+    // Another window may have searched meanwhile.
+    const position = this.store?.getRecentSearches().findIndex((one) => JSON.stringify(one) === JSON.stringify(search));
+    if (position !== undefined && position >= 0) this.store?.deleteRecentSearch(position);
     this.refreshRecentSearch();
   }
 
