@@ -15,6 +15,28 @@ describe('a text that is open', () => {
     expect(await page.locator('page-bible-read').count()).toBe(1);
   });
 
+  test('is there once after a reload, also when another tab has opened texts meanwhile', async () => {
+    const { page, verse, title } = await openText('#/tabs/bible/bible-read/1/43/3');
+    await verse(36).waitFor();
+    await page.waitForTimeout(300);
+    const other = await page.context().newPage();
+    await other.goto(page.url().replace('/43/3', '/1/2'));
+    await other.locator('[data-verse="25"]').waitFor();
+    await other.waitForTimeout(300);
+    await page.reload();
+    await verse(36).waitFor();
+    expect(await page.locator('page-bible-read').count()).toBe(1);
+    expect(await title()).toBe('John 3');
+  });
+
+  test('says whether its module is missing or the text in it', async () => {
+    const { reader, page } = await openText('#/en/bible/99/43/3/16');
+    await page.getByText("book that this text belongs to isn't there").waitFor();
+    await page.evaluate(() => (location.hash = '#/en/bible/1/43/99/1'));
+    await page.getByText("doesn't contain this text").waitFor();
+    reader.errors.length = 0;
+  });
+
   test('has what is to be seen below its bars, however many they are, and when the reader comes back', async () => {
     const { reader, page } = await openText('#/en', { size: 'phone' });
     await page.setViewportSize({ width: 390, height: 500 });

@@ -16,6 +16,8 @@ import { I18nService } from '../../services/translations';
 import { TabBar } from './tab-bar';
 import { openUserContent } from './user-content-storage';
 
+/** This very window has shown the address before, and was loaded anew. Known only until the address follows the screens. */
+const again = history.state !== null;
 /** Milliseconds after which the start goes on without a step that doesn't settle. */
 const patience = 5000;
 
@@ -200,10 +202,15 @@ function initialScreens(
   if (link.downloadsParams) return [...screens, { page: 'settings-downloads', params: link.downloadsParams }];
   if (!link.readParams) return screens;
   const asked = { page: `${key}-read`, params: link.readParams };
-  const open = screens.at(-1)!;
   const text = ({ params }: NavStackEntry) =>
     unitKey(key as CategoryKey, params['moduleId'], params as unknown as ContentParams);
-  if (open.page !== asked.page || text(open) !== text(asked)) return [...screens, asked];
+  const same = (open: NavStackEntry) => open.page === asked.page && text(open) === text(asked);
+  // Another tab may have stored its own screens since this one has.
+  if (again) screens.splice(screens.findLastIndex(same) + 1 || screens.length);
+  if (!same(screens.at(-1)!)) {
+    const before = again && screens.at(-1)!.page === asked.page ? screens.slice(0, -1) : screens;
+    return [...before, asked];
+  }
   // The address of an open text is a link to it: a reload leaves the reader where they were.
   return asked.params['verseNumber'] ? [...screens.slice(0, -1), asked] : screens;
 }
