@@ -21,9 +21,12 @@ test('the lists lead to every mark, and delete no more than they show', async ()
 
   await open('#/tabs/highlights/highlights-home');
   const list = page.locator('page-highlights');
-  await list.getByText('John 3:16').click();
+  // The second tap isn't for the text, and the chapter that the reader had open stays below.
+  await list.getByText('John 3:16').dblclick();
   await page.locator('page-bible-read .flash[data-verse="16"]').waitFor();
-  await page.locator('page-bible-read').getByRole('button', { name: 'Back' }).click();
+  expect(await page.locator('.text.selected').count()).toBe(0);
+  expect(await page.locator('page-bible-read').count()).toBe(2);
+  await page.locator('page-bible-read').last().getByRole('button', { name: 'Back' }).click();
   await list.getByText('John 3:16').click();
   await page.locator('page-bible-read .flash[data-verse="16"]').waitFor();
   // The device's own Back leads to the same place.

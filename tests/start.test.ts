@@ -75,6 +75,52 @@ test('a section whose code cannot be had says so, and opens when it can', async 
   expect(reader.errors.splice(0).join()).toContain('module');
 });
 
+test('a section whose code is slow holds up no other, and nobody is called back to what he has left', async () => {
+  const { page } = await Reader.start('web');
+  let arrive = () => {};
+  const late = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/*.js', async (route) => {
+    await late;
+    await route.continue();
+  });
+  const menu = (name: string) => page.locator('left-menu').getByRole('button', { name, exact: true });
+  await menu('Songs').click();
+  await page.locator('loading-state:visible').waitFor();
+  await menu('Home').click();
+  await page.locator('page-home').waitFor();
+  arrive();
+  await page.waitForTimeout(500);
+  expect(await menu('Home').getAttribute('aria-current')).toBe('page');
+  await menu('Songs').click();
+  await page.locator('page-songs').waitFor();
+});
+
+test("the device's Back closes what lies on top, goes from a section home, and only then leaves", async () => {
+  const { page } = await Reader.start('web', { size: 'phone', fragment: '#/tabs/bible/bible-read/1/43/3' });
+  const verse = page.locator('[data-verse="3"] .text');
+  await verse.click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.locator('ion-popover').getByText('Search').click();
+  await page.locator('ion-popover').waitFor({ state: 'detached' });
+  await page.goBack();
+  await page.locator('.text.selected').waitFor({ state: 'detached' });
+  await page.goBack();
+  await page.locator('read-inline-search').waitFor({ state: 'detached' });
+  await page
+    .locator('ion-menu')
+    .first()
+    .evaluate((menu: HTMLIonMenuElement) => void menu.open());
+  await page.locator('ion-menu.show-menu').waitFor();
+  await page.goBack();
+  await page.locator('ion-menu.show-menu').waitFor({ state: 'detached' });
+  await verse.waitFor();
+  await page.goBack();
+  await page.locator('page-bible').waitFor();
+  await verse.waitFor({ state: 'detached' });
+  await page.goBack();
+  await page.locator('page-home').waitFor();
+});
+
 test('whoever answers in the place of a killed host gets no script into the app, nor into its next run', async () => {
   const reader = await Reader.start('desktop');
   const openSettings = () => reader.openTab('Settings');

@@ -32,7 +32,7 @@ import { nameWindow } from './window-title';
           contentId="main"
           menuId="appMenu"
           type="overlay"
-          [disabled]="menuLocked()"
+          [swipeGesture]="!menuLocked()"
           (ionDidClose)="focusFront()"
           (ionWillOpen)="menuWanted.set(true)"
         >

@@ -28,7 +28,9 @@ export class ContentOpening {
   ): Promise<void> {
     const asked: ScreenParams = { backTab: this.tabSet.selected(), ...params, ...extras, moduleId };
     const text = (open: ScreenParams) => unitKey(category, open['moduleId'], open as ContentParams);
-    await this.tabSet.openIn(TabIndex[category], `${category}-read`, asked, (open) => text(open) === text(asked));
+    // What the reader has opened in the tab itself stays, with his place in it.
+    const isCopy = (open: ScreenParams) => open['backTab'] !== undefined && text(open) === text(asked);
+    await this.tabSet.openIn(TabIndex[category], `${category}-read`, asked, isCopy);
   }
 
   /** A record of the user's, with the titles of what it is about. */

@@ -2,8 +2,13 @@ import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { PowerControlService } from '../../services/power-control';
 import { Texts } from '../text.pipe';
+import { closeMenu } from './close-menu';
 import { makeOverlays } from './overlays';
 import { PAGES, type PageName, type ScreenParams } from './pages';
+import { ignoreSecondTap } from './second-tap';
+
+/** As the framework has it: dialogs are above, what a screen opens in itself below. */
+const menuPriority = 99;
 
 /** A page shown as a dialog or popover gets it with `inject(Dialog)`. */
 export class Dialog {
@@ -32,6 +37,8 @@ export class Dialogs {
   private lastNotice?: HTMLIonToastElement;
   /** Pages and questions; the second tap of a double one opens nothing. */
   private readonly opened = new Set<string>();
+  /** Tells which screen the user sees. */
+  front: () => unknown = () => undefined;
 
   private get overlays(): ReturnType<typeof makeOverlays> {
     return (this.madeOverlays ??= makeOverlays(this.injector));
@@ -54,13 +61,20 @@ export class Dialogs {
     );
   }
 
-  async ask<T>(header: string, message: string, choices: AlertChoice<T>[]): Promise<T | undefined> {
+  /** A question that is about a screen goes when that is left. */
+  async ask<T>(
+    header: string,
+    message: string,
+    choices: AlertChoice<T>[],
+    left?: Promise<unknown>,
+  ): Promise<T | undefined> {
     return this.single(`${header}\n${message}`, async () => {
       let chosen: T | undefined;
       const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
       const alert = await this.overlays.alerts.create({ header, message, buttons });
       ignoreSecondTap(alert);
       await alert.present();
+      void left?.then(() => alert.dismiss());
       await alert.onDidDismiss();
       return chosen;
     });
@@ -111,7 +125,7 @@ export class Dialogs {
     }
   }
 
-  /** Closes the dialog or the side menu that lies over the screens. False when there is none. */
+  /** Closes what lies on top: a dialog, a side menu, or whatever the screen in front has opened. False when there is none. */
   closeTop(): boolean {
     // A long operation can't be left.
     if (document.querySelector('ion-loading')) return true;
@@ -119,7 +133,9 @@ export class Dialogs {
     const register = (priority: number, close: () => void) => {
       if (priority > first.priority) first = { priority, close };
     };
-    // This is how the framework tells its overlays and menus of a phone's Back button.
+    const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu:not(.menu-pane-visible)');
+    if (menu) register(menuPriority, () => void closeMenu(menu));
+    // This is how the framework tells its overlays of a phone's Back button; screens listen as well.
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     first.close();
     return first.priority >= 0;
@@ -130,9 +146,12 @@ export class Dialogs {
     params: ScreenParams,
     create: (component: Type<unknown>, injector: Injector) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<T | undefined> {
+    const from = this.front();
     return this.single(page, async () => {
       try {
         const component = await this.pages[page].load();
+        // The user has gone on elsewhere meanwhile.
+        if (from && from !== this.front()) return undefined;
         const close = (result?: unknown) => overlay.dismiss(result);
         const overlay = await create(
           component,
@@ -163,20 +182,6 @@ export class Dialogs {
       this.opened.delete(what);
     }
   }
-}
-
-/**
- * A double tap whose first half has opened something would close it again with the second, or choose what happens to
- * lie there. Browsers count the clicks of a mouse, but not all count those of a finger.
- */
-function ignoreSecondTap(overlay: HTMLElement): void {
-  const opened = performance.now();
-  const tapped = (event: Event) => {
-    const { detail, pointerType, timeStamp } = event as PointerEvent;
-    if (detail > 1 || (pointerType === 'touch' && timeStamp < opened + 300)) event.stopPropagation();
-    else overlay.removeEventListener('click', tapped, true);
-  };
-  overlay.addEventListener('click', tapped, true);
 }
 
 /** A popover is called as the button that opens it. */

@@ -8,7 +8,7 @@ export class Screen {
   readonly saves = signal(0);
   /** Its page, once it is drawn. */
   element?: HTMLElement;
-  private opening?: Promise<void>;
+  private newest = 0;
 
   constructor(
     readonly page: string,
@@ -16,10 +16,10 @@ export class Screen {
     readonly stack: Stack,
   ) {}
 
-  /** Opens a screen above this one; the second tap of a double one counts for nothing. */
+  /** Opens a screen above this one. Of several taps one counts, and none when the user has gone on elsewhere meanwhile. */
   push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
-    this.opening ??= this.stack.push(page, params, animated).finally(() => (this.opening = undefined));
-    return this.opening;
+    const request = ++this.newest;
+    return this.stack.push(page, params, animated, () => request === this.newest && this.stack.isInFront(this));
   }
 
   /** Wherever it stands in its stack. */

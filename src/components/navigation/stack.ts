@@ -22,8 +22,8 @@ const enterEvents = ['ionViewWillEnter', 'ionViewDidEnter'];
 const leaveEvents = ['ionViewWillLeave', 'ionViewDidLeave'];
 
 /**
- * The screens of a tab (`<ion-nav stack tab>`) or of a dialog (`<ion-nav stack>`), from root to top. Its operations run in
- * the order of the calls, whether or not one of them fails, and its screens enter and leave in pairs, as the user sees them.
+ * The screens of a tab (`<ion-nav stack tab>`) or of a dialog (`<ion-nav stack>`), from root to top. Its operations run one
+ * after the other, whether or not one of them fails, and its screens enter and leave in pairs, as the user sees them.
  */
 @Directive({ selector: 'ion-nav[stack]' })
 export class Stack {
@@ -57,9 +57,10 @@ export class Stack {
     });
   }
 
-  async push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
+  /** Opens a screen on top, unless it is no longer wanted when its code has come. */
+  async push(page: PageName, params: ScreenParams = {}, animated = true, wanted = () => true): Promise<void> {
     try {
-      await this.insert(-1, [{ page, params }], animated);
+      await this.insert(-1, [{ page, params }], animated, wanted);
     } catch (e) {
       // Without a network the page's code may not be there.
       void this.dialogs.failure();
@@ -67,17 +68,28 @@ export class Stack {
     }
   }
 
+  /** Gets the code of a page, so that it opens at once. */
+  async fetch(page: PageName): Promise<void> {
+    await this.pages[page].load();
+  }
+
   /** Inserts several screens; those whose page no longer exists are left out. */
-  insert(position: number, entries: { page: string; params: ScreenParams }[], animated = false): Promise<void> {
-    return this.next(async () => {
-      const known = entries.filter(({ page }) => Object.hasOwn(this.pages, page));
-      if (!known.length) return;
+  async insert(
+    position: number,
+    entries: { page: string; params: ScreenParams }[],
+    animated = false,
+    wanted = () => true,
+  ): Promise<void> {
+    const known = entries.filter(({ page }) => Object.hasOwn(this.pages, page));
+    if (!known.length) return;
+    // Only the last one is shown: the others' code must not hold it up, nor its own what is asked for after it.
+    await this.pages[known.at(-1)!.page].load();
+    await this.next(async () => {
+      if (!wanted()) return;
       const views = known.map(({ page, params }) => ({
         component: page,
         componentProps: { screen: new Screen(page, params, this) },
       }));
-      // Only the last one is shown. The others' code must not hold it up.
-      await this.pages[known.at(-1)!.page].load();
       await this.nav.insertPages(position, views as never, this.slide(animated));
       void whenQuiet().then(() => {
         for (const { page } of known) this.pages[page].load().catch(() => {});
@@ -96,6 +108,11 @@ export class Stack {
       const position = this.screens().indexOf(screen);
       if (position >= 0) await this.nav.removeIndex(position, 1, this.slide(animated));
     });
+  }
+
+  /** Whether the user sees this screen. */
+  isInFront(screen: Screen): boolean {
+    return this.shown && this.top() === screen;
   }
 
   /** When all that was asked for so far is done. */

@@ -4,9 +4,11 @@ import { Subject } from 'rxjs';
 import type { NavStackEntry } from '../../services/navigation-state';
 import { InTurn } from '../../services/in-turn';
 import { tabs } from '../../services/tabs';
+import { LoadingState } from '../loading-state';
 import { Dialogs } from './dialogs';
 import type { PageName, ScreenParams } from './pages';
 import type { Screen } from './screen';
+import { ignoreSecondTap } from './second-tap';
 import { Stack } from './stack';
 
 /** The 18 tabs by index: which one is selected, and the screens open in each. */
@@ -17,6 +19,13 @@ export class TabSet {
   private readonly joined = new Map<number, (stack: Stack) => void>();
   private readonly open = signal<ReadonlyMap<number, Stack>>(new Map());
   private readonly selecting = new InTurn();
+  /** The tab that was chosen last, also while the one before still goes. */
+  private chosen?: number;
+  /** The last one that was there. */
+  private entered?: number;
+  private readonly opening = new InTurn();
+  /** Only the newest of several openings counts. */
+  private newest = 0;
 
   /** The tabs that exist so far; each is made when it is first needed. */
   readonly made = signal<readonly number[]>([]);
@@ -35,6 +44,10 @@ export class TabSet {
   initialScreens: (index: number) => Promise<NavStackEntry[]> = async (index) => [
     { page: tabs[index].root, params: {} },
   ];
+
+  constructor() {
+    this.dialogs.front = this.front;
+  }
 
   /** The screens of a tab, ready for more. */
   stack(index: number): Promise<Stack> {
@@ -55,31 +68,44 @@ export class TabSet {
     await screen.close(backTab === undefined);
   }
 
-  /** Settles when the tab's top screen was entered. */
-  select(index: number): Promise<void> {
-    return this.selecting.run(async () => {
-      const before = this.selected();
-      if (before === index) return;
-      const stack = this.stack(index);
-      if (before !== undefined) await this.open().get(before)?.show(false);
-      this.selected.set(index);
-      await this.open().get(index)?.show(true);
-      try {
-        await stack;
-      } catch (e) {
+  /** Settles when the tab's top screen was entered, or when the user has chosen another tab before that. */
+  async select(index: number): Promise<void> {
+    if (this.chosen === index) return;
+    const stack = this.stack(index);
+    // Its code may be slow: the tab says so itself, and holds up no other one.
+    await this.bring(index);
+    try {
+      await stack;
+    } catch (e) {
+      if (this.chosen === index) {
         void this.dialogs.failure();
-        await this.open().get(index)?.show(false);
-        this.selected.set(before);
-        if (before !== undefined) await this.open().get(before)?.show(true);
-        throw e;
+        await this.bring(this.entered);
       }
-      this.entered$.next(index);
+      throw e;
+    }
+    if (this.chosen !== index) return;
+    this.entered = index;
+    this.entered$.next(index);
+  }
+
+  /** Closes what lies over the first screen of a tab. */
+  async toRoot(index: number): Promise<void> {
+    await this.open().get(index)?.toRoot();
+  }
+
+  private bring(index: number | undefined): Promise<void> {
+    this.chosen = index;
+    return this.selecting.run(async () => {
+      const shown = (tab: number | undefined) => this.open().get(tab ?? -1);
+      await shown(this.selected())?.show(false);
+      this.selected.set(index);
+      await shown(index)?.show(true);
     });
   }
 
   /**
-   * Opens a screen on top of another tab and selects the tab. One that shows the same there gives way, so that a link
-   * followed again makes no second copy.
+   * Opens a screen on top of another tab and selects the tab, if the user is still where he was. One that shows the same
+   * there gives way, so that a link followed again makes no second copy.
    */
   async openIn(
     index: number,
@@ -87,11 +113,25 @@ export class TabSet {
     params: ScreenParams,
     shows: (open: ScreenParams) => boolean = () => false,
   ): Promise<void> {
-    const stack = await this.stack(index);
-    const top = stack.top();
-    await stack.push(page, params, false);
-    await this.select(index);
-    if (top?.page === page && shows(top.params)) await top.close(false);
+    const from = this.front();
+    const request = ++this.newest;
+    let stack: Stack;
+    try {
+      stack = await this.stack(index);
+      await stack.fetch(page);
+    } catch (e) {
+      void this.dialogs.failure();
+      throw e;
+    }
+    await this.opening.run(async () => {
+      if (request !== this.newest || this.front() !== from) return;
+      const top = stack.top();
+      await stack.push(page, params, false);
+      const opened = stack.top()?.element;
+      if (opened) ignoreSecondTap(opened);
+      await this.select(index);
+      if (top?.page === page && shows(top.params)) await top.close(false);
+    });
   }
 
   join(index: number, stack: Stack): void {
@@ -118,15 +158,26 @@ export class TabSet {
 
 @Component({
   selector: 'tab-pane',
-  imports: [IonNav, Stack],
-  template: `<ion-nav stack tab></ion-nav>`,
+  imports: [IonNav, LoadingState, Stack],
+  template: `
+    <ion-nav stack tab></ion-nav>
+    @if (!stack()?.top()) {
+      <loading-state />
+    }
+  `,
+  styles: `
+    loading-state {
+      position: absolute;
+      inset: 0;
+    }
+  `,
 })
 export class TabPane implements AfterViewInit {
   readonly index = input.required<number>();
-  private readonly stack = viewChild.required(Stack);
+  protected readonly stack = viewChild(Stack);
   private readonly tabSet = inject(TabSet);
 
   ngAfterViewInit(): void {
-    this.tabSet.join(this.index(), this.stack());
+    this.tabSet.join(this.index(), this.stack()!);
   }
 }

@@ -249,8 +249,10 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     if (this.unit() && !this.renewing) this.newest++;
   }
 
+  /** To those who still wait for it. */
   protected async showFailure(e: unknown, moduleId = this.unit()!.moduleId): Promise<void> {
-    await this.dialogs.notice(this.interfaceTexts.get(await this.reasonOf(e, moduleId)), 3000);
+    const reason = await this.reasonOf(e, moduleId);
+    if (this.inFront()) await this.dialogs.notice(this.interfaceTexts.get(reason), 3000);
   }
 
   private async reasonOf(e: unknown, moduleId: number): Promise<string> {
@@ -276,6 +278,13 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
 
   goBack(): Promise<void> {
     return this.tabSet.goBackFrom(this.screen);
+  }
+
+  /** Closes what the reader has opened in this screen last, if there is something. */
+  overText(): (() => void) | undefined {
+    if (this.toolsVisible()) return () => this.highlighting.close();
+    if (this.inlineSearch.search()) return () => this.toggleSearch();
+    return !this.textShown() && this.fullscreen.fullscreen() ? () => this.fullscreen.leave() : undefined;
   }
 
   goToRoot(): void {

@@ -84,6 +84,8 @@ export class ReadMenus {
         parent: this.injector,
         providers: [{ provide: OPEN_MARKS, useValue: { kind, page: this.page } }],
       });
+      // The reader has gone on elsewhere meanwhile.
+      if (!this.page.inFront()) return;
       await this.sideMenu.open({ id: menuId(this.page.category, kind), component: MarksMenu, injector });
     } catch (e) {
       // Without a network its code may not be there.

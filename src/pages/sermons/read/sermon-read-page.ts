@@ -18,6 +18,7 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
   private readonly speaker = collections[this.sermons.category].speaker;
   /** Where the sermon that was opened last can be gone on with. */
   private lastRead?: { sermon: string; place: LastReadPosition };
+  private left = () => {};
 
   constructor() {
     super(inject(SermonService).category, inject(SermonService), {
@@ -33,6 +34,11 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
   override async open(params: ScreenParams): Promise<void> {
     await Promise.all([super.open(params), this.findLastRead(params)]);
     await this.offerLastRead();
+  }
+
+  override ionViewWillLeave(): void {
+    super.ionViewWillLeave();
+    this.left();
   }
 
   ionViewDidEnter(): void {
@@ -104,10 +110,13 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     const { sermon, place } = this.lastRead;
     if (sermon !== unitKey(this.category, unit.moduleId, unit.params)) return;
     this.lastRead = undefined;
-    const wanted = await this.dialogs.ask<boolean>(this.interfaceTexts.get('MSGKOR_READ_SCROLL_TO_LAST_READ'), '', [
-      { text: this.interfaceTexts.get('GENERAL_NO'), role: 'cancel' },
+    const choices = [
+      { text: this.interfaceTexts.get('GENERAL_NO'), role: 'cancel' as const },
       { text: this.interfaceTexts.get('GENERAL_YES'), value: true },
-    ]);
+    ];
+    const question = this.interfaceTexts.get('MSGKOR_READ_SCROLL_TO_LAST_READ');
+    const left = new Promise<void>((resolve) => (this.left = resolve));
+    const wanted = await this.dialogs.ask<boolean>(question, '', choices, left);
     if (!wanted || this.unit() !== unit) return;
     this.position.hold({ verse: String(place.verse), character: 0, top: place.offset });
     this.kept.save(unit, this.position.line, false);
