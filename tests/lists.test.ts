@@ -43,3 +43,23 @@ test('the lists lead to every mark, and delete no more than they show', async ()
   await list.getByText('To Whoever Opens This').waitFor();
   expect(await list.locator('.entry').count()).toBe(1);
 });
+
+test('a list whose texts cannot be reached says so, and is there when they can', async () => {
+  const reader = await Reader.start('web', { fragment: '#/tabs/bible/bible-read/1/43/3' });
+  const { page } = reader;
+  await page.locator('page-bible-read [data-verse="16"] .text').click();
+  await page.getByRole('button', { name: 'Yellow' }).click();
+  await page.locator('page-bible-read [data-verse="16"] hl-1').first().waitFor();
+  reader.expectTrouble();
+  await page.context().route('**/readeronline/**', (route) => route.abort());
+  await page.goto('about:blank');
+  await page.goto(`${reader.address}#/tabs/highlights/highlights-home`);
+  const list = page.locator('page-highlights');
+  await list.getByRole('button', { name: 'Try again' }).waitFor();
+  expect(await list.getByText('There are no highlights yet').count()).toBe(0);
+
+  await reader.offline(true);
+  await page.context().unroute('**/readeronline/**');
+  await reader.offline(false);
+  await list.getByText('John 3:16').waitFor();
+});

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { filter, merge } from 'rxjs';
+import { Network } from '../../platform/network';
 import type { CategoryKey, ContentParams } from '../../services/content-address';
 import { LoggerService } from '../../services/logger';
 import { asMarkup } from '../../services/mark-text';
-import { injectCategoryServices } from './category-services';
+import { injectCategoryServices, injectContentUpdates } from './category-services';
 
 /** What a record of the user's is about. */
 export interface RecordPlace {
@@ -23,11 +25,16 @@ export interface TitledRecord extends RecordPlace {
 export class RecordTitles {
   private readonly logger = inject(LoggerService);
   private readonly services = injectCategoryServices();
+  /** Some may be others now, or can be read again. */
+  readonly changes$ = merge(injectContentUpdates(), inject(Network).online$.pipe(filter((online) => online)));
 
-  /** In the order given. Records whose content isn't there are left out; a damaged module costs only its own. */
+  /**
+   * In the order given. Records whose content isn't there are left out; a damaged module costs only its own. Fails when
+   * no title is left because some couldn't be read: that is not to look as if there were no records.
+   */
   async titled<R extends RecordPlace>(records: readonly R[]): Promise<(R & TitledRecord)[]> {
     const titled: (R & TitledRecord)[] = [];
-    const unreadable = new Set<string>();
+    const unreadable = new Map<string, unknown>();
     for (const record of records) {
       const module = `${record.category} ${record.moduleId}`;
       if (unreadable.has(module)) continue;
@@ -35,10 +42,11 @@ export class RecordTitles {
         const found = await this.title(record);
         if (found) titled.push(found);
       } catch (e) {
-        unreadable.add(module);
+        unreadable.set(module, e);
         this.logger.error(e);
       }
     }
+    if (!titled.length) for (const failure of unreadable.values()) throw failure;
     return titled;
   }
 

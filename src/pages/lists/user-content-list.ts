@@ -1,7 +1,6 @@
 import { DestroyRef, Directive, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { debounceTime, merge } from 'rxjs';
-import { injectContentUpdates } from '../../components/category/category-services';
 import { ContentOpening } from '../../components/category/open-content';
 import { type RecordPlace, RecordTitles, type TitledRecord } from '../../components/category/record-titles';
 import { Dialogs } from '../../components/navigation/dialogs';
@@ -51,7 +50,6 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   protected readonly texts = inject(Texts);
   protected readonly logger = inject(LoggerService);
   private readonly titles = inject(RecordTitles);
-  private readonly contentUpdates$ = injectContentUpdates();
   private readonly opening = inject(ContentOpening);
   private readonly userContentService = inject(UserContentService);
   private readonly destroyed = inject(DestroyRef);
@@ -91,7 +89,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
     const changes = [
       this.service.userContentUpdated$,
       this.userContentService.userContentUpdated$,
-      this.contentUpdates$,
+      this.titles.changes$,
     ];
     merge(...changes)
       .pipe(debounceTime(quiet), takeUntilDestroyed(this.destroyed))

@@ -1,7 +1,6 @@
 import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { debounceTime, merge } from 'rxjs';
-import { injectContentUpdates } from '../../../components/category/category-services';
 import { ContentOpening } from '../../../components/category/open-content';
 import { RecordTitles, type TitledRecord } from '../../../components/category/record-titles';
 import { LoggerService } from '../../../services/logger';
@@ -50,7 +49,6 @@ const kinds = {
 })
 export class LatestRecords {
   private readonly titles = inject(RecordTitles);
-  private readonly contentUpdates$ = injectContentUpdates();
   private readonly opening = inject(ContentOpening);
   private readonly logger = inject(LoggerService);
   protected readonly kind = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName.slice(
@@ -72,7 +70,7 @@ export class LatestRecords {
     const changes = [
       this.facts.service.userContentUpdated$,
       inject(UserContentService).userContentUpdated$,
-      this.contentUpdates$,
+      this.titles.changes$,
     ];
     void this.refresh();
     merge(...changes)
