@@ -119,7 +119,7 @@ test('a start after an update asks to close the window that is open, which goes 
   await page.close();
   const [next] = (await once(createInterface(start(args).stdout), 'line')) as [string];
   expect(await (await fetch(next)).text()).toContain('Release 2');
-}, 30_000);
+}, 60_000);
 
 test('what hinders the start is told in one line', async () => {
   const taken = createServer().listen(0, '127.0.0.1');

@@ -5,7 +5,7 @@ import { absence } from './attendance';
 import type { DataFolder } from './data-folder';
 
 /** In ms: a run goes on for a while after its last window was closed. */
-const longestWait = absence + 2_000;
+const longestWait = absence + 3_000;
 
 /** What a run tells those that are started after it. */
 interface Notice {

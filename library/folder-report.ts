@@ -16,20 +16,28 @@ const otherFiles = /^\.|\.(made|published|part|jsonl)$|-(journal|wal|shm)$|^(sub
 /** Says what is served from a folder and what isn't, and why: now, and whenever the folder has changed. */
 export function reportFolder(data: string, say: (line: string) => void): void {
   let told = new Set<string>();
-  let toldAt = '';
+  let toldAt: string | undefined;
   let last = stateOf(data);
-  const tell = () => {
-    const lines = describeFolder(data);
-    for (const line of lines) if (!told.has(line)) say(line);
-    if (!lines.length) say(`There are no modules in ${data}`);
-    told = new Set(lines);
-    toldAt = last;
-  };
-  tell();
-  setInterval(() => {
+  const look = () => {
     const now = stateOf(data);
-    if (now === last && now !== toldAt) tell();
+    if (now === last && now !== toldAt) {
+      const lines = describeFolder(data);
+      for (const line of lines) if (!told.has(line)) say(line);
+      told = new Set(lines);
+      toldAt = now;
+    }
     last = now;
+  };
+  look();
+  setInterval(() => {
+    try {
+      look();
+    } catch (e) {
+      // A disk that is away for a while keeps nobody from what else is served.
+      if (!told.has(String(e))) say(String(e));
+      told = new Set([String(e)]);
+      toldAt = undefined;
+    }
   }, calm).unref();
 }
 
@@ -68,6 +76,7 @@ export function describeFolder(data: string): string[] {
   }
   for (const file of filesIn(data))
     if (!known.has(file)) lines.push(`Not served: ${file}, since ${reason(data, file)}`);
+  if (!lines.length) lines.push(`There are no modules in ${data}`);
   return [...lines, ...readNews(data).faults];
 }
 
