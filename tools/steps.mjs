@@ -72,9 +72,10 @@ async function built(name, inputs) {
       if (status !== 0) giveUp(`${stdout}${stderr}\nThe app could not be built. The lines above say why.`);
       await nameBuild(join(unfinished, 'browser'), release);
       await compressTexts(join(unfinished, 'browser'));
-      // Somebody else may have built the same meanwhile.
-      if (!existsSync(place)) renameSync(unfinished, place);
+      // Somebody else may have built the same meanwhile, or saved a source.
+      if (!existsSync(place) && fingerprint(inputs) === release) renameSync(unfinished, place);
     });
+    if (!existsSync(place)) return built(name, inputs);
   }
   utimesSync(place, new Date(), new Date());
   link(join(root, 'dist', name), folder);
