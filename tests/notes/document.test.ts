@@ -47,6 +47,13 @@ it.each([
   ['that begins with an empty line', '<br><br>a|<br>', ['x'], '<br><br>ax|<br>'],
   ['that begins with a heading', '<h1>A</h1>b|<br>', ['x'], '<h1>A</h1>bx|<br>'],
   ['that begins with an empty line and a heading', '<br><h1>A</h1>b|<br>', ['x'], '<br><h1>A</h1>bx|<br>'],
+  [
+    'that gets blank lines before its first heading',
+    '<h1>|A</h1>b<br>',
+    ['Enter', 'Enter'],
+    '<br><br><br><h1>|A</h1>b<br>',
+  ],
+  ['that is written anew', '<br>a<br>b|<br>', ['Control+a', 'Enter', 'x'], '<br>x|<br>'],
   ['whose last line has no end', '<br>a<br>b|', ['ArrowUp', 'Enter', 'x'], '<br>a<br>x|<br>b<br>'],
   [
     'of an earlier version',

@@ -1,7 +1,7 @@
 import type { Node, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection } from 'prosemirror-state';
 import { depthOfQuotation, isAcross } from '../../src/pages/notes/edit/document/borders';
-import { NoteText } from '../../src/pages/notes/edit/document/note-text';
+import { isLabel } from '../../src/pages/notes/edit/document/schema';
 import { OpenNote } from '../../src/pages/notes/edit/open-note';
 import type { NewNote, OpenedNote } from '../../src/usercontent/notes/note';
 import type { NotesService } from '../../src/usercontent/notes/notes';
@@ -71,7 +71,18 @@ export class SharedNote {
 export const shareNote = (html: string) =>
   new SharedNote({ title: 'Note', category: 0, html, scroll: 0, timestamp: 1 });
 
-export const noteText = (doc: Node) => new NoteText(doc).text;
+/** What can be seen of a note, line by line. */
+export function linesOf(doc: Node): string[] {
+  const lines: string[] = [];
+  doc.descendants((node) => {
+    if (node.isTextblock && !isLabel(node)) {
+      const text = node.textBetween(0, node.content.size, '', ({ type }) => (type.name === 'br' ? '\n' : ''));
+      lines.push(...text.split('\n'));
+    }
+    return !node.isTextblock;
+  });
+  return lines;
+}
 export const between = ($anchor: ResolvedPos, $head: ResolvedPos) => TextSelection.between($anchor, $head);
 export const atEnd = (doc: Node) => Selection.atEnd(doc);
 /** Whether a text put there becomes part of a quotation. */

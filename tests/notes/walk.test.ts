@@ -64,9 +64,8 @@ function faults(labels: Record<string, string>): string[] {
   const shown = Array.from(view.dom.childNodes, (line: any) => line.textContent).join('');
   const written = doc.textBetween(0, doc.content.size, '', (leaf: any) => leaf.attrs.label ?? '');
   if (shown !== written) found.push(`shown: ${shown}, written: ${written}`);
-  const again = lib.opened(editor.html, []);
-  if (lib.noteText(again.doc) !== editor.text)
-    found.push(`opened again: ${JSON.stringify(lib.noteText(again.doc))}, was: ${JSON.stringify(editor.text)}`);
+  const [now, again] = [doc, lib.opened(editor.html, []).doc].map((one) => lib.linesOf(one).join('/'));
+  if (again !== now) found.push(`opened again: ${again}\nbefore: ${now}`);
   return found;
 }
 
@@ -130,7 +129,7 @@ async function walk(seed: number, length: number): Promise<void> {
     const elsewhere = roll(900);
     const key = (name: string) => [name, () => page.keyboard.press(name)] as const;
     const run = (code: string) => [code, () => page.evaluate(code)] as const;
-    const deleteWithoutKey = async (command: string) => {
+    const withoutKey = async (command: string) => {
       const event = { windowsVirtualKeyCode: 229, key: 'Unidentified', commands: [command] };
       await device.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
       await device.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
@@ -147,8 +146,9 @@ async function walk(seed: number, length: number): Promise<void> {
           await device.send('Input.insertText', { text });
         },
       ],
-      ['delete backward', () => deleteWithoutKey('deleteBackward')],
-      ['delete forward', () => deleteWithoutKey('deleteForward')],
+      ['delete backward', () => withoutKey('deleteBackward')],
+      ['delete forward', () => withoutKey('deleteForward')],
+      ['undo by menu', () => withoutKey('undo')],
       ...['Backspace', 'Delete', 'Control+Backspace', 'Shift+Delete', 'Enter', 'Control+x', 'Control+c'].map(key),
       ...(quoted ? [] : [key('Control+v'), key('Control+v')]),
       ...(quoted ? [] : [run(`drag(${roll(1001)})`)]),

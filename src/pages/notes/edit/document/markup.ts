@@ -17,15 +17,12 @@ function written(node: Node): string {
   for (const end of [...place.querySelectorAll(':not([data-line]) > br')]) {
     if (!end.nextSibling && blockTags.has(end.parentElement!.localName)) end.after(lineBreak());
   }
-  // A blank paragraph at each end of a quoted verse would count as none.
-  for (const blank of [...place.querySelectorAll('p:not(:has(br))')].filter((line) => !line.textContent)) {
+  // Headings without a text aren't stored, and blank paragraphs around a quoted verse would count as none.
+  for (const blank of [...place.querySelectorAll('h1, p:not(:has(br))')].filter((line) => !line.textContent.trim())) {
     const line = inert.createElement('div');
     line.dataset['line'] = '';
     line.append(...blank.childNodes);
     blank.replaceWith(line);
-  }
-  for (const heading of place.querySelectorAll('h1')) {
-    if (!heading.textContent.trim()) heading.replaceWith(...heading.childNodes, lineBreak());
   }
   for (const line of place.querySelectorAll('[data-line]')) {
     const endsAtBlock =
@@ -51,13 +48,17 @@ export function keepMarkup(one: Node, other: Node): void {
   });
 }
 
+/** A heading without a text is written as a line. */
+const isPlainLine = (node: Node): boolean => node.isTextblock && !(isHeading(node) && node.textContent.trim());
+const isBlankLine = (node: Node): boolean => isPlainLine(node) && !node.content.size;
+export const isBlank = (doc: Node): boolean => doc.children.every(isBlankLine);
+
 /**
  * A stored note that isn't empty begins with a line break, unless a heading does. That line is shown only where it is
  * needed, to type before a quotation.
  */
-const isPlainLine = (node: Node): boolean => node.isTextblock && !isHeading(node);
 const beginsWithItsBreak = (first: Node, second?: Node | null): boolean =>
-  isHeading(first) || (isEmptyLine(first) && !!second && !isPlainLine(second));
+  isPlainLine(first) ? isBlankLine(first) && !!second && !isPlainLine(second) : isHeading(first);
 
 /** Opens a stored note, with the caret or selection where it was left. */
 export function opened(html: NoteHtml, plugins: readonly Plugin[]): EditorState {
@@ -81,8 +82,6 @@ export function opened(html: NoteHtml, plugins: readonly Plugin[]): EditorState 
   if (isEmptyLine(tr.doc.firstChild) && second && isPlainLine(second)) tr.delete(0, tr.doc.firstChild!.nodeSize);
   return state.apply(tr);
 }
-
-export const isBlank = (doc: Node): boolean => doc.children.every(isEmptyLine);
 
 /** The note as it is stored, with the caret or selection. */
 export function markup(doc: Node, selection?: Selection): NoteHtml {

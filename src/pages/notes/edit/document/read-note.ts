@@ -30,6 +30,15 @@ const holdsBlock = (element: Element): boolean => {
   return false;
 };
 
+const isPlace = (node: ChildNode): boolean => isElement(node) && placeIds.includes(node.id);
+/** Labels that have a line to themselves can't be seen: it is none for who reads the text. */
+function holdsLabelLine(element: Element): boolean {
+  const marks = Array.from(element.childNodes, (node) =>
+    isPlace(node) ? '' : (/^(BR|QV)$/.exec(node.nodeName)?.[0] ?? '-'),
+  );
+  return isBlock(element) && /(^|BR)(QV)+BR/.test(marks.join(''));
+}
+
 /** A place between two blocks belongs to the beginning of the second, or it would make a line of its own. */
 function settlePlaces(note: Element): void {
   // The last one first, which stands between the others and the block.
@@ -93,7 +102,7 @@ const withFormat = (element: Element, marks: readonly Mark[]): readonly Mark[] =
 /** The lines, quotations and boxes that an element makes. */
 export function blocks(element: Element, marks: readonly Mark[] = []): Node[] {
   const isQuotation = quotationTags.has(element.localName);
-  if (!isQuotation && !holdsBlock(element)) {
+  if (!isQuotation && !holdsBlock(element) && !holdsLabelLine(element)) {
     // It ends the line, and has no height of its own.
     if (element.lastChild?.nodeName === 'BR') element.lastChild.remove();
     const attrs: Attrs | null = isBlock(element) ? attributes(element) : null;
