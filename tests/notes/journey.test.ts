@@ -36,6 +36,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await reader.page.getByRole('button', { name: 'New category' }).click();
     await reader.page.locator('page-notes-category .title-field').fill('Sermons');
     await reader.page.getByRole('button', { name: 'New note' }).click();
+    await reader.page.locator('page-notes-edit .title-field:focus').waitFor();
     await reader.page.locator('page-notes-edit .title-field').fill('Bread: <water> & rest');
     await editor().click();
     await reader.page.keyboard.type('Under the tree');
@@ -115,5 +116,10 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await expect.poll(() => reader.page.locator('page-bible-read h1').last().textContent()).toBe('John 3');
     await reader.page.locator('page-bible-read').last().getByRole('button', { name: 'Back' }).click();
     await editor().waitFor();
+    if (setting === 'android') return;
+    // The caret is where it was.
+    await expect.poll(() => editor().evaluate((element) => element === document.activeElement)).toBe(true);
+    await reader.page.keyboard.type('And on');
+    await expect.poll(() => editor().textContent()).toContain('And on');
   }, 90_000);
 });

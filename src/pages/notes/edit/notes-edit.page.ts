@@ -155,9 +155,12 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
 
   /** For who has just come, to write at once: the title of a new note, or the place in the text where he was. */
   private takeCaret(): void {
-    const field = this.titleField().nativeElement;
-    // The user may have been quicker.
-    if (!this.inFront() || field.closest('page-notes-edit')?.contains(document.activeElement)) return;
+    const [field, focused] = [this.titleField().nativeElement, document.activeElement!];
+    // The user may have been quicker, or be gone again. By itself a screen has the focus with its heading, or with what was
+    // clicked last.
+    const chosen = 'input, .editor, :focus-visible:not(h1, .ion-page)';
+    const inPage = field.closest('.ion-page')!.contains(focused);
+    if (!this.inFront() || (inPage ? focused.matches(chosen) : focused.closest('ion-modal, ion-popover'))) return;
     if (!this.note.saving.id) field.focus();
     // On a phone the keyboard would cover what he has come to read.
     else if (this.loaded() && !this.phone && matchMedia('(hover: hover)').matches) this.note.editor.view.focus();
