@@ -1,4 +1,5 @@
 import { ErrorHandler, provideBrowserGlobalErrorListeners, provideZonelessChangeDetection } from '@angular/core';
+import { addHighlightStyles } from '../components/highlight-styles';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { addIcons } from 'ionicons';
 import { icons } from '../components/icons';
@@ -14,6 +15,7 @@ import { RootComponent } from './root.component';
 import { facilities, services } from './services';
 
 export async function start(pages: PageTable): Promise<void> {
+  addHighlightStyles();
   // The code of the screens that will open comes while the app is being built.
   for (const name of location.hash.split('/')) if (Object.hasOwn(pages, name)) pages[name].load().catch(() => {});
   addIcons({ ...standardIcons, ...icons });

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify';
+import { highlightTags } from '../services/highlight-colours';
 import type { CleanMarkup } from '../services/presenter/presenter';
 
 /** The elements of the system's own texts and of what readers make of them. */
@@ -15,11 +16,7 @@ const ownElements = [
   'q-k',
   'q-s',
   'q-p',
-  'hl-0',
-  'hl-1',
-  'hl-2',
-  'hl-3',
-  'hl-4',
+  ...highlightTags,
   'hl-s',
 ];
 const harmless = [...ownElements, ...['g', 's', 'p', 'i', 'b', 'u', 'em', 'strong', 'br', 'span', 'div', 'sup', 'sub']];

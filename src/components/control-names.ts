@@ -1,3 +1,5 @@
+import type { HighlightColourName } from '../services/highlight-colours';
+
 /** Controls that show only an icon. Their names for screen readers stand among the other texts, as in "CONTROL_NEXT_VERSE". */
 export type ControlName =
   | 'menu'
@@ -20,11 +22,7 @@ export type ControlName =
   | 'close'
   | 'bookmark'
   | 'link'
-  | 'green'
-  | 'yellow'
-  | 'red'
-  | 'purple'
-  | 'blue'
+  | HighlightColourName
   | 'clear'
   | 'plain'
   | 'heading'

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { MemoryValues } from '../../tests/stand-ins/memory-values';
+import { highlightColours } from './highlight-colours';
 import { SettingsService } from './settings';
 import { tabs } from './tabs';
 import { I18nService } from './translations';
@@ -18,6 +19,12 @@ it.each(languages)('the interface is complete in "%s"', (language) => {
   for (const [key, text] of Object.entries(table)) {
     expect([key, text.split('<br>').length > 1]).toEqual([key, english[key].includes('<br>')]);
   }
+});
+
+it('every highlight colour has a name', () => {
+  expect(english).toMatchObject(
+    Object.fromEntries(highlightColours.map(({ name }) => [`CONTROL_${name.toUpperCase()}`, expect.any(String)])),
+  );
 });
 
 /** Answers when the test says so. */

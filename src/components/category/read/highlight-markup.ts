@@ -1,6 +1,6 @@
 import { isTag, type Mark, markupParts, type Stretch, withMarks } from '../../../services/mark-text';
 
-const highlightTag = /^<(\/?)hl-(\d)>$/i;
+const highlightTag = /^<(\/?)hl-(\d+)>$/i;
 
 /** Gives a stretch of a verse a colour, or with -1 takes its colours away. Gives the form in which a highlight is stored. */
 export function highlighted(

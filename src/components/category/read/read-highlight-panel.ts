@@ -1,10 +1,11 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { type HighlightColourCode, highlightColours } from '../../../services/highlight-colours';
 import type { ReadingStyle } from '../../../services/settings';
 import { ControlNamePipe } from '../../text.pipe';
 
 /** What a tap asks for: a colour, or to take colours (-1) or formats (-2) away; the others are formats of notes. */
-export type HighlightCode = -2 | -1 | 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10;
+export type HighlightCode = -2 | -1 | HighlightColourCode | 5 | 6 | 7 | 8 | 9 | 10;
 
 const formats = [
   { code: -2, label: 'X', name: 'plain' },
@@ -17,12 +18,8 @@ const formats = [
 ] as const;
 
 const colours = [
-  { code: 0, name: 'green' },
-  { code: 1, name: 'yellow' },
-  { code: 2, name: 'red' },
-  { code: 3, name: 'purple' },
-  { code: 4, name: 'blue' },
-  { code: -1, name: 'clear' },
+  ...highlightColours,
+  { code: -1, name: 'clear', swatch: 'linear-gradient(135deg, #fff 46%, #d43c30 46% 54%, #fff 54%)' },
 ] as const;
 
 /** A row of colours for the selected text. It paints nothing itself. */
@@ -52,7 +49,7 @@ const colours = [
             <button
               type="button"
               class="swatch"
-              [class]="colour.name"
+              [style.--swatch]="colour.swatch"
               [attr.aria-label]="colour.name | controlName"
               (click)="highlight(colour.code)"
             ></button>
@@ -110,24 +107,6 @@ const colours = [
       background: var(--swatch);
       /* They are what is chosen from, also where the system gives all else its own colours. */
       forced-color-adjust: none;
-    }
-    .green {
-      --swatch: #9be7b4;
-    }
-    .yellow {
-      --swatch: #fbe77b;
-    }
-    .red {
-      --swatch: #ffaaa3;
-    }
-    .purple {
-      --swatch: #d6b4f4;
-    }
-    .blue {
-      --swatch: #a3d3f7;
-    }
-    .clear {
-      --swatch: linear-gradient(135deg, #fff 46%, #d43c30 46% 54%, #fff 54%);
     }
     :is(.heading, .bold) {
       font-weight: 700;

@@ -1,8 +1,10 @@
+import { highlightColours } from '../../../services/highlight-colours';
 import { asMarkup } from '../../../services/mark-text';
 import type { CleanMarkup } from '../../../services/presenter/presenter';
 
 const borders: Record<string, string> = { b: '#D07034', m: '#CEB710', k: '#5EBF8E', s: '#41A9DE', p: '#9E64C4' };
-const colours = ['#A8FFCE', '#FFFEA8', '#FFAFA8', '#FFA8FB', '#A8C4FF'];
+
+const colourOf = (code: number) => highlightColours.find((colour) => colour.code === code)?.exported;
 
 /** Each line has the direction of its own language. */
 const directions = '<style>body,h1,p,div,blockquote,li,td{unicode-bidi:plaintext}</style>';
@@ -19,8 +21,8 @@ export function exportedPage(title: string, note: CleanMarkup): string {
     .replace(/<qv>[\s\S]+?<\/qv>/g, '')
     .replace(/<pn>([\s\S]+?)<\/pn>/g, '<b>$1</b>')
     .replace(/<c>([\s\S]+?)<\/c>/g, '($1)')
-    .replace(/<hl-([0-4])>/g, (_all, code: string) => `<span style="background:${colours[Number(code)]}">`)
-    .replace(/<\/hl-[0-4]>/g, '</span>');
+    .replace(/<hl-(\d+)>/g, (_all, code: string) => `<span style="background:${colourOf(Number(code))}">`)
+    .replace(/<\/hl-\d+>/g, '</span>');
   return `<!DOCTYPE html><html><head><meta charset="utf-8"><title>${asMarkup(title)}</title>${directions}</head><body>${body}</body></html>`;
 }
 

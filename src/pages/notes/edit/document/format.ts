@@ -2,7 +2,8 @@ import { Fragment, Mark, Slice, type Node } from 'prosemirror-model';
 import { TextSelection, type Command, type Transaction } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import type { HighlightCode } from '../../../../components/category/read/read-highlight-panel';
-import { colours, formats, schema } from './schema';
+import { highlightTags } from '../../../../services/highlight-colours';
+import { formats, schema } from './schema';
 
 /** Marks a transaction that gives the text another look, and moves none of it. */
 export const formatting = 'formatting';
@@ -14,9 +15,8 @@ export const format =
   (code: HighlightCode): Command =>
   ({ selection: { from, to, empty }, tr }, dispatch) => {
     if (empty) return false;
-    const isColour = code >= -1 && code < 5;
-    const names = isColour ? colours : formats;
-    const name = isColour ? colours[code] : formatsByCode[code];
+    const name = formatsByCode[code] ?? highlightTags.find((tag) => tag === `hl-${code}`);
+    const names = code === -1 || highlightTags.includes(name!) ? highlightTags : formats;
     if (name !== heading) setMarks(tr, from, to, names, name);
     if (name === heading || code === -2) setHeading(tr, from, to, name);
     dispatch?.(selected(tr, tr.mapping.map(from, 1), tr.mapping.map(to, -1)).setMeta(formatting, true));
@@ -43,7 +43,7 @@ export const toggleFormat =
     return true;
   };
 
-function setMarks(tr: Transaction, from: number, to: number, names: string[], name?: string): void {
+function setMarks(tr: Transaction, from: number, to: number, names: readonly string[], name?: string): void {
   const replaced = name && formats.includes(name) ? [name] : names;
   const formatted = (text: Node): Node => {
     const marks = text.marks.filter(({ attrs }) => !replaced.includes(attrs['tag']));

@@ -1,6 +1,7 @@
 import type { Mark, Node } from 'prosemirror-model';
+import { highlightTags } from '../../../../services/highlight-colours';
 import { blocks, withoutText } from './read-note';
-import { colours, quotations, quotationTags, schema } from './schema';
+import { quotations, quotationTags, schema } from './schema';
 
 const foreignBlocks = new Set(
   (
@@ -10,7 +11,7 @@ const foreignBlocks = new Set(
 );
 const isBlock = (tag: string) => foreignBlocks.has(tag) || quotationTags.has(tag);
 const formats = new Map([
-  ...['b', 'i', 'u', 's', 'c', ...colours].map((tag) => [tag, tag] as const),
+  ...['b', 'i', 'u', 's', 'c', ...highlightTags].map((tag) => [tag, tag] as const),
   ...([
     ['strong', 'b'],
     ['em', 'i'],

@@ -1,8 +1,8 @@
 import { Schema, type Attrs, type DOMOutputSpec, type Mark, type Node } from 'prosemirror-model';
+import { highlightTags } from '../../../../services/highlight-colours';
 
 export const formats = ['b', 'i', 'u', 's', 'c'];
-export const colours = ['hl-0', 'hl-1', 'hl-2', 'hl-3', 'hl-4'];
-export const inlineTags = new Set([...formats, ...colours, 'pn', 'em', 'strong', 'r', 'g', 'span']);
+export const inlineTags = new Set([...formats, ...highlightTags, 'pn', 'em', 'strong', 'r', 'g', 'span']);
 export const quotationTags = new Set(['q-b', 'q-m', 'q-k', 'q-s', 'q-p']);
 const boxTags = ['div', 'p', 'h1', 'qr', 'li', 'td', 'blockquote', 'ul', 'ol', 'table', 'tbody', 'tr'];
 export const blockTags = new Set([...boxTags, ...quotationTags]);
