@@ -87,14 +87,6 @@ describe.each(userContentForms)('the material in %s stays as it was', (form) => 
     ['a list', [], 'wrong file'],
     ['a missing kind', without((backup) => delete backup.lastread), 'wrong file'],
     ['a missing category', without((backup) => delete backup.bookmarks.kor), 'wrong file'],
-    ['a place without its verse', without((b) => b.bookmarks.bible.push({ ...bookmark, verseNumber: null })), 'wrong'],
-    ['two categories of one title', without((b) => b.notes.categories.push({ id: 5, title: 'Psalms' })), 'wrong file'],
-    ['a note in no known category', without((b) => b.notes.notes.push({ id: '1', category: 7 })), 'wrong file'],
-    [
-      'a hostile name of a table',
-      without((b) => b.read.push({ ...entry, category: 'bible (id) SELECT 1; DROP TABLE notes; --' })),
-      'wrong file',
-    ],
     ['a kind that only later versions know', without((backup) => (backup.prayers = [])), 'newer version'],
   ])('after %s', async (_what, file, refusal) => {
     const { userData, bookmarks } = startUserData(form, folder);
@@ -224,23 +216,61 @@ it('puts a backup in the place of a damaged user.db, and keeps the damaged one',
   expect(readFileSync(join(folder, 'damaged-user.db'), 'utf8')).toBe('not a database any more');
 });
 
-it('makes a backup that can be restored also of a user.db with odd rows', async () => {
-  const { userData, bookmarks, userContent } = startUserData('user.db', folder);
-  await bookmarks.addBookmark('bible', 1, john);
-  const db = await userContent.getDatabase();
-  await userData.ready();
-  await db.batch([
-    "INSERT INTO highlights_bible (module, book, chapter, verse, indexes) VALUES (1, 43, 3, 16, 'x'), (1, 43, 3, 17, '5')",
-    'INSERT INTO bookmarks_bible (module, book, chapter, timestamp) VALUES (1, 43, 3, 1)',
-    "INSERT INTO history (id) VALUES ('1-1')",
-    "INSERT INTO history_bible (id, module) VALUES ('1-1', 1)",
-    "INSERT INTO notes (id, title) VALUES ('1-1', 'Old')",
-  ]);
-  const backup: unknown = JSON.parse(await (await userData.jsonBackup()).text());
-  const other = startUserData('object databases', folder);
-  await other.userData.restoreJson(backup, 'overwrite');
-  const { bookmarks: marks, highlights, history, notes } = await other.userData.read();
-  expect([marks.bible, highlights.bible, history, notes.notes].map((list) => list.length)).toEqual([1, 2, 0, 1]);
+describe.each(userContentForms)('odd rows cost none of the others when they come into %s', (form) => {
+  it('from a backup of the web edition', async () => {
+    const { userData, bookmarks, notes } = startUserData(form, folder);
+    const backup = without((b) => {
+      b.bookmarks.bible.push({ ...bookmark, verseNumber: null }, { ...bookmark, bookNumber: '43', timestamp: null });
+      b.highlights.bible.push({ ...bookmark, indexes: 'x', timestamp: '2015-07-01 10:00:00' });
+      b.read.push(entry, { ...entry, id: '1-2', category: 'bible (id) SELECT 1; DROP TABLE notes; --' }, { id: null });
+      b.notes.categories.push({ id: 5, title: 'Psalms' }, { id: 6 }, { title: 'No number' });
+      b.notes.notes.push(
+        { id: '1', category: 5, title: 'Twin' },
+        { id: '2', category: 9, html: 'Lost', timestamp: 'x' },
+      );
+      b.notes.notes.push({ title: 'No id', text: 'Mine', timestamp: 1 });
+    });
+    for (const mode of ['overwrite', 'merge'] as const) await userData.restoreJson(structuredClone(backup), mode);
+    const restored = await userData.read();
+    expect(restored.bookmarks.bible).toMatchObject([{ bookNumber: 43, timestamp: 0 }]);
+    expect(restored.highlights.bible).toMatchObject([{ indexes: [], timestamp: 1_435_744_800 }]);
+    expect(restored.read).toMatchObject([{ id: '1-1' }]);
+    const titles = new Map(restored.notes.categories.map(({ id, title }) => [id, title]));
+    expect([...titles.values()]).toEqual(['Psalms', '']);
+    const places = restored.notes.notes.map(({ title, html, category }) => [title || html, titles.get(category)]);
+    expect(places.sort()).toEqual([
+      ['Lost', undefined],
+      ['No id', undefined],
+      ['Twin', 'Psalms'],
+    ]);
+    expect(await notes.getNoteIds()).toHaveLength(3);
+    await bookmarks.addBookmark('bible', 1, john);
+  });
+
+  it('from a user.db', async () => {
+    const { userData, bookmarks, userContent } = startUserData('user.db', folder);
+    await bookmarks.addBookmark('bible', 1, john);
+    const db = await userContent.getDatabase();
+    await userData.ready();
+    await db.batch([
+      "INSERT INTO highlights_bible (module, book, chapter, verse, indexes) VALUES (1, 43, 3, 16, 'x'), (1, 43, 3, 17, '5')",
+      "INSERT INTO bookmarks_bible (module, book, chapter, timestamp) VALUES (1, 43, 3, '2015-07-01')",
+      "INSERT INTO history (id) VALUES ('1-1')",
+      "INSERT INTO history_bible (id, module) VALUES ('1-1', 1)",
+      'INSERT INTO categories (id) VALUES (1), (2)',
+      "INSERT INTO notes (id, title, category) VALUES ('1-1', 'Old', 2), (NULL, 'No id', NULL)",
+    ]);
+    const [json, copy] = [await userData.jsonBackup(), await userData.databaseBackup()];
+    const other = startUserData(form, nothingStored(parent));
+    const restores = [async () => other.userData.restoreJson(JSON.parse(await json.text()), 'overwrite')];
+    if (form === 'user.db') restores.push(() => other.userData.restoreDatabase(copy, 'overwrite'));
+    for (const restore of restores) {
+      await restore();
+      const { bookmarks: marks, highlights, history, notes } = await other.userData.read();
+      const found = [marks.bible, highlights.bible, history, notes.categories, notes.notes];
+      expect(found.map((list) => list.length)).toEqual([1, 2, 0, 1, 2]);
+    }
+  });
 });
 
 it('copies user.db while it is in use', async () => {

@@ -5,6 +5,7 @@ import { allOrNothing } from '../../services/storage/set-aside';
 import { SqliteDatabase } from '../../services/storage/sqlite';
 import type { UserContentService } from '../../services/user-content';
 import { checkedBackup } from './checked-backup';
+import { cleanRows } from './clean-rows';
 import { bringIn, recordCount, type Material, type OpenNotes, type Restoring } from './material';
 import { givenVersions, missingTraces } from './note-versions';
 import { ObjectMaterial, readObjects } from './object-material';
@@ -45,8 +46,9 @@ export class UserData {
 
   async read(): Promise<UserDataBackup> {
     await this.ready();
-    if (!this.userContent.usesDatabase) return readObjects();
-    return this.userContent.transaction(readMaterial);
+    return cleanRows(
+      await (this.userContent.usesDatabase ? this.userContent.transaction(readMaterial) : readObjects()),
+    );
   }
 
   /** `user.db` as it is between two changes. */
@@ -77,7 +79,7 @@ export class UserData {
   async restoreDatabase(file: Blob, mode: RestoreMode, share?: Share): Promise<void> {
     const { files, databases } = this;
     const backup = await withBackupDatabase({ files, databases }, file, readMaterial);
-    await this.restore(backup, mode, everyList, share);
+    await this.restore(await cleanRows(backup), mode, everyList, share);
   }
 
   /** As `restoreJson`, for what was checked or comes from the app itself. */
