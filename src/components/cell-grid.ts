@@ -23,7 +23,7 @@ const columns = 6;
       <button
         #button
         type="button"
-        [style.background]="cell.colour"
+        [style.background]="cell.key === current() ? null : cell.colour"
         [attr.aria-label]="cell.name"
         [title]="cell.name ?? ''"
         [tabindex]="$index === stop() ? 0 : -1"

@@ -7,7 +7,7 @@ import { Stack } from './navigation/stack';
 /** The options of a list, with screens of their own. `main` names the first one, which gets the same parameters. */
 @Component({
   selector: 'page-options',
-  host: { class: 'ion-page' },
+  host: { class: 'ion-page low' },
   imports: [IonNav, Stack],
   template: `<ion-nav stack></ion-nav>`,
 })

@@ -16,7 +16,7 @@ import { TextPipe } from '../../text.pipe';
  */
 @Component({
   selector: 'page-home-modules',
-  host: { class: 'ion-page' },
+  host: { class: 'ion-page low' },
   imports: [DialogHeader, IonButton, IonContent, IonIcon, ModulePicker, TextPipe],
   template: `
     <dialog-header [titleKey]="keys + '_TITLE'" />

@@ -8,7 +8,7 @@ import type { ModuleRecord } from '../../../content/module-record';
 /** Chooses one of the given Bibles; the dialog gives its id. */
 @Component({
   selector: 'page-bible-modules',
-  host: { class: 'ion-page' },
+  host: { class: 'ion-page low' },
   imports: [DialogHeader, IonContent, ModulePicker],
   template: `
     <dialog-header titleKey="BIBLE_HOME_MODULES_TITLE" />

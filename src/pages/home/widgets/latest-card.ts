@@ -47,6 +47,14 @@ export interface LatestRow {
     }
   `,
   styles: `
+    /* A long title is read where it leads to. */
+    .title > span {
+      display: -webkit-box;
+      overflow: hidden;
+      overflow-wrap: anywhere;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
     /* Where there is room the three stand side by side. */
     @container (min-width: 640px) {
       .entries {

@@ -9,7 +9,7 @@ const abovePriorityOfDialogs = 101;
 /** The way to a place in a note, step by step. Its last step closes the dialog with a `NotesModalResult`. */
 @Component({
   selector: 'page-notes-modal',
-  host: { class: 'ion-page', '(document:ionBackButton)': 'goBack($any($event).detail)' },
+  host: { class: 'ion-page low', '(document:ionBackButton)': 'goBack($any($event).detail)' },
   imports: [IonNav, Stack],
   template: `<ion-nav stack></ion-nav>`,
 })

@@ -24,7 +24,7 @@ export interface SermonChoice {
 /** Another language or translation of the open sermon, and one of its paragraphs where the user wants to choose them. */
 @Component({
   selector: 'sermon-read-modules',
-  host: { class: 'ion-page' },
+  host: { class: 'ion-page low' },
   imports: [CellGrid, DialogHeader, IonContent, IonIcon, IonToolbar, LoadingState, ModulePicker, TextPipe],
   templateUrl: './sermon-read-modules.html',
   styleUrl: './sermon-read-modules.css',
