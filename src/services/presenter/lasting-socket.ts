@@ -1,6 +1,6 @@
 /** A normal end, after which nobody tries again. */
 const normalEnd = 1000;
-/** Milliseconds between two tries. Only a connection that has lasted for longer is replaced at once. */
+/** Milliseconds between two tries, apart from the first one, which follows at once on a connection that has lasted. */
 const pause = 1000;
 /** Milliseconds after which a machine that doesn't answer counts as unreachable. */
 const patience = 10_000;
@@ -61,7 +61,7 @@ export class LastingSocket {
     const late = setTimeout(() => socket.close(), patience);
     // Of a replaced socket nothing counts any more.
     const current = () => this.wanted && this.socket === socket;
-    let openedAt = Infinity;
+    let openedAt = -Infinity;
     socket.onopen = () => {
       clearTimeout(late);
       if (!current()) return;
@@ -82,8 +82,10 @@ export class LastingSocket {
         this.events.ended?.();
         return;
       }
-      if (!this.failures++) this.events.failed?.(code);
-      this.retry = setTimeout(() => this.connect(), Date.now() - openedAt > pause ? 0 : pause);
+      const isFirst = !this.failures++;
+      if (isFirst) this.events.failed?.(code);
+      const lasted = Date.now() - openedAt > pause;
+      this.retry = setTimeout(() => this.connect(), isFirst && lasted ? 0 : pause);
     };
   }
 }

@@ -99,6 +99,13 @@ test('reaches the hub again after its restart, with one notice for all tries, an
   hub.say({ action: 'live-stop' });
   await until(() => heard.length);
   expect(heard).toEqual([{ action: 'live-stop' }]);
+
+  // Whoever stops, the one who leads here believes that the walls are dark.
+  await service.startServer('local');
+  service.saveOptions({ ...service.getOptions(), presenterMode: true });
+  service.serve(html('<h1>John 3</h1>'));
+  hub.say({ action: 'live-stop' });
+  await until(() => service.pageText === '');
 });
 
 test('the public page keeps its address, and shows what its presenter believes', async () => {
