@@ -83,7 +83,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await reader.page.locator('page-poems-read .text').first().click();
   await Promise.all(walls.map((wall) => shows(wall, 'These poems are samples')));
   expect(await walls[0].locator('#output br').count()).toBe(3);
-  await reader.page.locator('page-poems-read article:not(.wall-behind) .presenting').waitFor();
+  await reader.page.locator('page-poems-read ion-content:not(.wall-behind) .presenting').waitFor();
 
   await reader.page.locator('ion-menu[side="end"]').evaluate((menu: HTMLIonMenuElement) => menu.open());
   const menu = reader.page.locator('presenter-monitor-menu');

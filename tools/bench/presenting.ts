@@ -104,8 +104,11 @@ const text = async (address: string) => (await fetch(address)).text();
 async function started(file: string, ...args: string[]): Promise<[ChildProcess, address: string]> {
   const stdio = ['ignore', 'pipe', 'inherit'] as const;
   const program = spawn(process.execPath, ['--import', 'tsx', file, ...args], { stdio: [...stdio] });
-  const [line] = (await once(createInterface(program.stdout), 'line')) as [string];
-  return [program, line.slice(line.indexOf('http'))];
+  for await (const line of createInterface(program.stdout)) {
+    const address = /http:\S+/.exec(line)?.[0];
+    if (address) return [program, address];
+  }
+  throw new Error(`${file} has ended`);
 }
 
 async function ended(program: ChildProcess): Promise<void> {

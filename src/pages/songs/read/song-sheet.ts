@@ -46,7 +46,7 @@ import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
       inset: 0;
     }
     :host(.presenting) {
-      outline: 3px solid var(--accent);
+      outline: 3px var(--wall-frame) var(--accent);
       outline-offset: -3px;
     }
     .command {
