@@ -72,13 +72,16 @@ test('a song is found, sung in any key and language, heard, and there without a 
   ({ page } = reader);
   await reader.openTab('Songs');
   await expect.poll(() => sheet().getAttribute('alt')).toBe('8 - The Stone Was Moved, G');
-  const width = async () => (await sheet().boundingBox())!.width;
-  const whole = await width();
-  const { x, y } = (await sheet().boundingBox())!;
-  await page.mouse.dblclick(x + 60, y + 200);
-  await expect.poll(width).toBeGreaterThan(2 * whole);
-  await page.mouse.dblclick(x + 60, y + 200);
-  await expect.poll(width).toBe(whole);
+  // Full screen shows all of it, however the phone is held.
+  const box = () => sheet().boundingBox();
+  const before = (await box())!;
+  await page.mouse.dblclick(before.x + 60, before.y + 200);
+  await expect.poll(box).toEqual({ x: 0, y: 0, width: 390, height: 844 });
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(box).toEqual({ x: 0, y: 0, width: 844, height: 390 });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.mouse.dblclick(before.x + 60, before.y + 200);
+  await expect.poll(box).toEqual(before);
   await choose('Lyrics');
   await song().locator('.text').first().waitFor();
   await button('Recording').click();
@@ -138,6 +141,11 @@ test('the words of a song are there, whatever else is missing', async () => {
   await reader.page.mouse.move(x + 200, y + 200);
   await reader.page.mouse.wheel(0, -400);
   await expect.poll(async () => (await sheet.boundingBox())!.width).toBeGreaterThan(1.5 * width);
+  // Full screen begins with all of it, and a pedal leads on.
+  await song().getByRole('button', { name: 'Enable fullscreen mode' }).click();
+  await expect.poll(() => sheet.boundingBox()).toEqual({ x: 0, y: 0, width: 1200, height: 800 });
+  await reader.page.keyboard.press('PageDown');
+  await song().getByAltText(/^9 - /).waitFor();
 
   // No such language
   await reader.restart({ fragment: '#/tabs/songs/songs-read/1/7/fr' });

@@ -4,8 +4,6 @@ import { fitted, type Point, type ZoomState, whole, zoomed } from './zoom-pan';
 
 /** Milliseconds after the last step of a wheel. */
 const wheelEnd = 200;
-/** How much larger a picture gets that would leave most of its frame empty. */
-const enlarged = 2.5;
 
 /**
  * Zooms a picture and moves it in its frame, with fingers, and away from phones also with a wheel and a mouse. A gesture
@@ -47,7 +45,15 @@ export class ZoomPanDirective {
       picture.addEventListener(stroke, (event) => this.state.scale > 1 && event.stopPropagation(), { passive: true });
     }
     if (!this.phone) picture.addEventListener('wheel', (event) => this.wheel(event), { passive: false });
+    // What was chosen for an upright device is cut when that is turned.
+    let width = 0;
+    const shape = new ResizeObserver(() => {
+      if (width !== picture.offsetWidth) this.reset();
+      width = picture.offsetWidth;
+    });
+    shape.observe(picture);
     inject(DestroyRef).onDestroy(() => {
+      shape.disconnect();
       cancelAnimationFrame(this.frame);
       clearTimeout(this.rest);
     });
@@ -56,15 +62,6 @@ export class ZoomPanDirective {
   /** Shows all of the picture. */
   reset(): void {
     this.show(whole);
-  }
-
-  /** Enlarges a picture that would leave most of its frame empty, around a point of the window or from its beginning. */
-  fill(point?: Point): void {
-    const { width, height } = this.sizes();
-    const picture = this.fitted();
-    if (Math.max(width / picture.width, height / picture.height) < enlarged) return;
-    const around = point ? this.fromMiddle(point) : { x: -width, y: 0 };
-    this.show(this.changed(whole, whole, enlarged, around));
   }
 
   private place(event: PointerEvent): void {

@@ -189,9 +189,9 @@ export class ReadFrame implements AfterViewInit {
     this.flashing = setTimeout(() => verse.classList.remove('flash'), 2000);
   }
 
-  /** Whatever the reader does here, apart from turning on, is about the open text. */
+  /** Whatever the reader does here, apart from turning on, is about the open text. A tap on a music sheet does nothing to it. */
   protected acted({ target }: Event): void {
-    if (!(target as Element).closest('.steps')) this.page().stay();
+    if (!(target as Element).closest('.steps, [instead]')) this.page().stay();
   }
 
   private selected(): void {

@@ -4,6 +4,16 @@ import { LongPressDirective } from '../../../components/long-press.directive';
 import { TextPipe } from '../../../components/text.pipe';
 import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
 
+/** Pedals send some of these keys. */
+const turns: Partial<Record<string, 'previous' | 'next'>> = {
+  ArrowLeft: 'previous',
+  ArrowUp: 'previous',
+  PageUp: 'previous',
+  ArrowRight: 'next',
+  ArrowDown: 'next',
+  PageDown: 'next',
+};
+
 /** A music sheet on black, in place of a song's text. */
 @Component({
   selector: 'song-sheet',
@@ -12,8 +22,7 @@ import { ZoomPanDirective } from '../../../components/zoom-pan.directive';
     '[class.fullscreen]': 'fullscreen()',
     '[class.presenting]': 'presenting()',
     '(click)': 'clicked($event)',
-    '(keydown.arrowleft)': 'turn.emit("previous")',
-    '(keydown.arrowright)': 'turn.emit("next")',
+    '(keydown)': 'pressed($event)',
     '(keydown.escape)': 'leaveFullscreen.emit()',
   },
   imports: [IonIcon, LongPressDirective, TextPipe, ZoomPanDirective],
@@ -92,29 +101,27 @@ export class SongSheet {
   readonly showLyrics = output();
   readonly presenterSwitchKey = output();
   private readonly zoom = viewChild(ZoomPanDirective);
-  /** With it the reader has asked for more. */
-  private tap?: MouseEvent;
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterRenderEffect(() => {
-      const full = this.fullscreen();
+      // Each begins whole.
       this.musicsheet();
       // So that the keys turn the sheets, unless they are needed elsewhere.
-      if (document.activeElement === document.body) host.focus({ preventScroll: true });
+      if (this.fullscreen() || document.activeElement?.contains(host)) host.focus({ preventScroll: true });
       const zoom = this.zoom();
-      untracked(() => {
-        zoom?.reset();
-        // Once the bars are gone.
-        if (full) requestAnimationFrame(() => zoom?.fill(this.tap && { x: this.tap.clientX, y: this.tap.clientY }));
-        else this.tap = undefined;
-      });
+      untracked(() => zoom?.reset());
     });
   }
 
+  protected pressed(event: KeyboardEvent): void {
+    const to = turns[event.key];
+    if (!to || event.altKey || event.ctrlKey || event.metaKey) return;
+    event.preventDefault();
+    this.turn.emit(to);
+  }
+
   protected clicked(event: MouseEvent): void {
-    if ((event.target as Element).closest('button')) return;
-    this.tap = event;
-    this.toggleFullscreen.emit(event);
+    if (!(event.target as Element).closest('button')) this.toggleFullscreen.emit(event);
   }
 }
