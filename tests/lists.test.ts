@@ -47,19 +47,37 @@ test('the lists lead to every mark, and delete no more than they show', async ()
 test('a list whose texts cannot be reached says so, and is there when they can', async () => {
   const reader = await Reader.start('web', { fragment: '#/tabs/bible/bible-read/1/43/3' });
   const { page } = reader;
-  await page.locator('page-bible-read [data-verse="16"] .text').click();
-  await page.getByRole('button', { name: 'Yellow' }).click();
-  await page.locator('page-bible-read [data-verse="16"] hl-1').first().waitFor();
+  const mark = async (text: string) => {
+    await page.locator(`${text} .text`).first().click();
+    await page.getByRole('button', { name: 'Yellow' }).click();
+    await page.locator(`${text} hl-1`).first().waitFor();
+  };
+  const open = async (address: string) => {
+    await page.goto('about:blank');
+    await page.goto(reader.address + address);
+  };
+  await mark('page-bible-read [data-verse="16"]');
+  await open('#/tabs/poems/poems-read/1/1/en');
+  await mark('page-poems-read [data-verse="1"]');
   reader.expectTrouble();
   await page.context().route('**/readeronline/**', (route) => route.abort());
-  await page.goto('about:blank');
-  await page.goto(`${reader.address}#/tabs/highlights/highlights-home`);
+  await open('#/tabs/highlights/highlights-home');
   const list = page.locator('page-highlights');
-  await list.getByRole('button', { name: 'Try again' }).waitFor();
+  const again = list.getByRole('button', { name: 'Try again' });
+  await again.waitFor();
   expect(await list.getByText('There are no highlights yet').count()).toBe(0);
 
   await reader.offline(true);
   await page.context().unroute('**/readeronline/**');
+  await page.context().route('**/readeronline/poems/**', (route) => route.abort());
   await reader.offline(false);
   await list.getByText('John 3:16').waitFor();
+  await list.getByRole('button', { name: 'Highlights listing options' }).click();
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await list.locator('.chip', { hasText: 'Poems' }).click();
+  await again.waitFor();
+  expect(await list.getByText('John 3:16').count()).toBe(0);
+  await page.context().unroute('**/readeronline/poems/**');
+  await again.click();
+  await list.getByText('To Whoever Opens This').waitFor();
 });

@@ -96,7 +96,8 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
       .subscribe(() => void this.refreshList());
   }
 
-  async refreshList(): Promise<void> {
+  /** What is shown stays when it can't be read again, unless something else was asked for. */
+  async refreshList(other = false): Promise<void> {
     const request = ++this.newest;
     try {
       const available = await this.service.getCategories();
@@ -117,14 +118,16 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
     } catch (e) {
       this.logger.error(e);
       if (request !== this.newest) return;
-      if (this.loaded()) await this.dialogs.failure();
-      else this.failed.set(true);
+      if (this.loaded() && !other) return void (await this.dialogs.failure());
+      this.list.set([]);
+      this.loaded.set(false);
+      this.failed.set(true);
     }
   }
 
   private showPage(page: number): Promise<void> {
     this.pageCurrent.set(page);
-    return this.refreshList();
+    return this.refreshList(true);
   }
 
   goToPreviousPage(): void {
