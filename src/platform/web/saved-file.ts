@@ -28,7 +28,7 @@ export async function savedFile(window: SaveDialog, name: string, kind: string):
       return true;
     } catch (e) {
       // The browser has put an empty one there, which could pass for what was to be saved.
-      await chosen.remove?.();
+      await chosen.remove?.().catch((failure: unknown) => console.error(failure));
       throw e;
     }
   };
