@@ -5,6 +5,7 @@ import type { PreviewMode } from '../services/home';
 import { InTurn } from '../services/in-turn';
 import { tellOtherWindows } from '../services/other-windows';
 import { RecentSearches, type RecentSearch } from '../services/recent-searches';
+import { StoredChoice } from '../services/stored-choice';
 import type { UserContentService } from '../services/user-content';
 import { Catalogue } from './catalogue';
 import type { CatalogueNeeds } from './catalogue-files';
@@ -16,7 +17,6 @@ import type { HistoryEntry, ModuleSource } from './module-source';
 import { pathOf, recordingFile } from './paths';
 import type { Progress } from './progress';
 import { ReaderApi, requestModules } from './reader-api';
-import { StoredSwitch } from './stored-switch';
 
 /** What every category service works with. */
 export interface ContentNeeds extends CatalogueNeeds {
@@ -75,7 +75,7 @@ export abstract class CategoryService<
   private readonly readingMeta = new InTurn();
   private readonly changingModules = new InTurn();
   private readonly recentSearches: RecentSearches;
-  private readonly selection: StoredSwitch;
+  private readonly selection: StoredChoice<boolean>;
   private readonly lastRead: LastRead;
   /** Prepares the storage of the last-read positions, and calls the step that fits this machine. */
   readonly lastReadPlatformCheck: LastRead['platformCheck'];
@@ -87,7 +87,7 @@ export abstract class CategoryService<
     if (needs.databases.available) this.catalogue = new Catalogue(category, needs);
     this.api = new ReaderApi(needs.backendService, category);
     this.recentSearches = new RecentSearches(needs.values, `${category}RecentSearches`);
-    this.selection = new StoredSwitch(needs.values, `${category}VerseSelection`, false);
+    this.selection = new StoredChoice<boolean>(needs.values, `${category}VerseSelection`, false);
     this.lastRead = new LastRead(category, needs.userContentService);
     this.lastReadPlatformCheck = this.lastRead.platformCheck;
   }
@@ -262,10 +262,10 @@ export abstract class CategoryService<
 
   /** Whether the chooser goes on from a chapter or sermon to its verses. */
   get verseSelection(): boolean {
-    return this.selection.on;
+    return this.selection.value;
   }
   set verseSelection(on: boolean) {
-    this.selection.on = on;
+    this.selection.value = on;
   }
 
   /** Ids of the modules whose texts are compared; none when the user has not chosen. */

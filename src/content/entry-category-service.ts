@@ -1,11 +1,11 @@
 import { addressFields, type AddressValue } from '../services/content-address';
 import { placeholders, type SqliteUpgrade } from '../services/storage/sqlite';
+import { StoredChoice } from '../services/stored-choice';
 import type { ModulesAndEntriesMeta } from './category-service';
 import type { ModuleRecord } from './module-record';
 import type { Progress } from './progress';
 import { requestJson } from './reader-api';
 import { RecordedCategoryService, type RecordedModule, type RecordingAddress } from './recorded-category-service';
-import { StoredSwitch } from './stored-switch';
 
 /** Addresses of entries: of a sermon its date code and translation, of a song or poem its number. */
 export interface ChangedEntries {
@@ -28,15 +28,15 @@ export abstract class EntryCategoryService<
   Meta extends ModulesAndEntriesMeta = ModulesAndEntriesMeta,
   Update = unknown,
 > extends RecordedCategoryService<Module, Meta> {
-  private readonly newEntries = new StoredSwitch(this.needs.values, `${this.category}HomeNewEntries`, true);
+  private readonly newEntries = new StoredChoice<boolean>(this.needs.values, `${this.category}HomeNewEntries`, true);
   readonly toggleNewEntriesVisibility$ = this.newEntries.changes$;
 
   /** Whether the home page puts new entries first. */
   get showNewEntries(): boolean {
-    return this.newEntries.on;
+    return this.newEntries.value;
   }
   set showNewEntries(on: boolean) {
-    this.newEntries.on = on;
+    this.newEntries.value = on;
   }
 
   override async updateModule(module: ModuleRecord, progress?: Progress): Promise<void> {

@@ -4,8 +4,7 @@ import type { UserContentService } from '../services/user-content';
 import type { MarkKind } from './storage/marks';
 import { shownPlace } from './storage/place';
 import type { LatestUserContentEntry } from './storage/records';
-import { storedVisibility } from './stored-choice';
-import { VerseMarks } from './verse-marks';
+import { storedVisibility, VerseMarks } from './verse-marks';
 
 interface AnnotationContent {
   /** The user's own markup; empty from the moment of creation until something is written. */
@@ -27,7 +26,7 @@ export class AnnotationsService extends VerseMarks<AnnotationContent> {
   constructor(userContentService: UserContentService, values: StoredValues) {
     super(annotationKind, userContentService, values, 'savedAnnotationsSortingMode');
     this.visibility = storedVisibility(values, 'annotationsVisible');
-    this.visible$ = this.visibility.changes$;
+    this.visible$ = this.visibility.value$;
   }
 
   deleteAllAnnotations(): Promise<void> {

@@ -4,8 +4,7 @@ import type { UserContentService } from '../services/user-content';
 import type { MarkKind } from './storage/marks';
 import { shownPlace } from './storage/place';
 import type { LatestUserContentEntry } from './storage/records';
-import { storedVisibility } from './stored-choice';
-import { VerseMarks } from './verse-marks';
+import { storedVisibility, VerseMarks } from './verse-marks';
 
 interface HighlightContent {
   /** The verse's markup with its highlight elements. */
@@ -31,7 +30,7 @@ export class HighlightsService extends VerseMarks<HighlightContent> {
   constructor(userContentService: UserContentService, values: StoredValues) {
     super(highlightKind, userContentService, values, 'savedHighlightsSortingMode');
     this.visibility = storedVisibility(values, 'highlightsVisible');
-    this.visible$ = this.visibility.changes$;
+    this.visible$ = this.visibility.value$;
   }
 
   deleteAllHighlights(): Promise<void> {

@@ -3,10 +3,13 @@ import { Subject, type Observable } from 'rxjs';
 import type { StoredValues } from '../platform/values';
 import type { CategoryKey } from '../services/content-address';
 import type { RecordStorage } from '../services/storage/record-storage';
+import { StoredChoice } from '../services/stored-choice';
 import type { UserContentUpdate } from '../services/user-content';
 import { datePages, type DatePage } from './date-pages';
 import type { DatedRecords, LatestUserContentEntry, UserContentListingEntry } from './storage/records';
-import { storedSortingMode, type SortingMode, type StoredChoice } from './stored-choice';
+
+/** The oldest or the newest first. */
+export type DateOrder = 'dateAsc' | 'dateDesc';
 
 /** One module by its id, or a list of them. */
 export type Modules = number | readonly { id: number }[];
@@ -18,8 +21,8 @@ export const moduleIds = (modules: Modules): number[] =>
 export abstract class UserContentListing {
   readonly userContentUpdated = new Subject<UserContentUpdate>();
   readonly userContentUpdated$ = this.userContentUpdated.asObservable();
-  readonly sortingMode$: Observable<SortingMode>;
-  private readonly sorting: StoredChoice<SortingMode>;
+  readonly sortingMode$: Observable<DateOrder>;
+  private readonly sorting: StoredChoice<DateOrder>;
 
   constructor(
     private readonly storage: RecordStorage,
@@ -27,8 +30,8 @@ export abstract class UserContentListing {
     values: StoredValues,
     sortingModeKey: StoredKey,
   ) {
-    this.sorting = storedSortingMode(values, sortingModeKey);
-    this.sortingMode$ = this.sorting.changes$;
+    this.sorting = new StoredChoice<DateOrder>(values, sortingModeKey, 'dateDesc');
+    this.sortingMode$ = this.sorting.value$;
   }
 
   protected abstract removeModules(category: CategoryKey, moduleIds: number[]): Promise<void>;
@@ -39,11 +42,11 @@ export abstract class UserContentListing {
     return this.storage.check(sqliteStep, objectStep);
   };
 
-  get sortingMode(): SortingMode {
+  get sortingMode(): DateOrder {
     return this.sorting.value;
   }
 
-  set sortingMode(mode: SortingMode) {
+  set sortingMode(mode: DateOrder) {
     this.sorting.value = mode;
   }
 

@@ -3,24 +3,24 @@ import type { StoredValues } from '../platform/values';
 import { categoryKeys, type CategoryKey, type ContentParams } from '../services/content-address';
 import { once } from '../services/once';
 import type { RecordStorage } from '../services/storage/record-storage';
+import { StoredChoice } from '../services/stored-choice';
 import type { UserContentService, UserContentUpdate } from '../services/user-content';
 import type { HistoryService } from './history';
-import { moduleIds, type Modules } from './listing';
+import { type DateOrder, moduleIds, type Modules } from './listing';
 import { listPageSize, type ReadingList, type ReadingListEntry } from './storage/entries';
 import { entryTables } from './storage/entry-tables';
 import { ObjectReadingList, readingListDatabase } from './storage/reading-list-objects';
 import { SqliteReadingList } from './storage/reading-list-sqlite';
 import type { LatestUserContentEntry } from './storage/records';
 import { userStorage } from './storage/user-storage';
-import { storedSortingMode, type SortingMode, type StoredChoice } from './stored-choice';
 import { userContentId } from './user-content-id';
 
 /** The reading list: what the user has put aside to read. */
 export class ReadService {
   readonly userContentUpdated = new Subject<UserContentUpdate>();
   readonly userContentUpdated$ = this.userContentUpdated.asObservable();
-  readonly sortingMode$: Observable<SortingMode>;
-  private readonly sorting: StoredChoice<SortingMode>;
+  readonly sortingMode$: Observable<DateOrder>;
+  private readonly sorting: StoredChoice<DateOrder>;
   private readonly storage: RecordStorage;
   private readonly entries: ReadingList;
   private readonly moveVisits = once(() => this.movedVisits());
@@ -34,8 +34,8 @@ export class ReadService {
     const { storage, database } = userStorage(userContentService, objects, entryTables);
     this.storage = storage;
     this.entries = database ? new SqliteReadingList(database) : new ObjectReadingList(objects);
-    this.sorting = storedSortingMode(values, 'savedReadSortingMode');
-    this.sortingMode$ = this.sorting.changes$;
+    this.sorting = new StoredChoice<DateOrder>(values, 'savedReadSortingMode', 'dateDesc');
+    this.sortingMode$ = this.sorting.value$;
   }
 
   /** Calls the step that fits this machine with the opened storage; without steps it only starts the opening. */
@@ -45,11 +45,11 @@ export class ReadService {
     return this.storage.check(sqliteStep, objectStep);
   };
 
-  get sortingMode(): SortingMode {
+  get sortingMode(): DateOrder {
     return this.sorting.value;
   }
 
-  set sortingMode(mode: SortingMode) {
+  set sortingMode(mode: DateOrder) {
     this.sorting.value = mode;
   }
 

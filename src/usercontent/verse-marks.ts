@@ -1,6 +1,7 @@
 import type { StoredKey } from '../platform/stored-keys';
 import type { StoredValues } from '../platform/values';
 import type { CategoryKey, ContentParams } from '../services/content-address';
+import { StoredChoice } from '../services/stored-choice';
 import type { UserContentService } from '../services/user-content';
 import { UserContentListing } from './listing';
 import { verseMarkStorage } from './storage/mark-storage';
@@ -70,4 +71,10 @@ export abstract class VerseMarks<Content extends object> extends UserContentList
     await this.removeBelow(category, moduleId, shownPlace(category, contentParams));
     this.userContentUpdated.next({ category: [category], moduleId: [moduleId], contentParams });
   }
+}
+
+/** Whether the read screens show a kind of mark: they do until the user says otherwise. */
+export function storedVisibility(values: StoredValues, key: StoredKey): StoredChoice<boolean> {
+  if (values.get(key) === null) values.set(key, '1');
+  return new StoredChoice<boolean>(values, key, true);
 }

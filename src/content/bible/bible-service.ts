@@ -3,7 +3,7 @@ import type { BibleContentParams } from '../../services/content-address';
 import { CategoryService, type ContentNeeds } from '../category-service';
 import type { MediaListItem } from '../module-record';
 import { once } from '../../services/once';
-import { StoredSwitch } from '../stored-switch';
+import { StoredChoice } from '../../services/stored-choice';
 import { verseRanges } from '../verse-ranges';
 import type { BibleModuleDatabase, BibleSearchResult, BibleVerseTranslation, TSKBase } from './bible-module';
 import { InstalledBibles, OnlineBibles, type BibleMeta, type BibleSource } from './bible-sources';
@@ -13,9 +13,9 @@ export class BibleService extends CategoryService<BibleModuleDatabase, BibleMeta
     ? new InstalledBibles(this.catalogue, this.needs.loggerService)
     : new OnlineBibles(this.api);
 
-  private readonly grid = new StoredSwitch(this.needs.values, 'bibleDisplayGrid', true);
-  private readonly shading = new StoredSwitch(this.needs.values, 'bibleTitleShading', true);
-  private readonly numbers = new StoredSwitch(this.needs.values, 'bibleShowBookNumbers', true);
+  private readonly grid = new StoredChoice<boolean>(this.needs.values, 'bibleDisplayGrid', true);
+  private readonly shading = new StoredChoice<boolean>(this.needs.values, 'bibleTitleShading', true);
+  private readonly numbers = new StoredChoice<boolean>(this.needs.values, 'bibleShowBookNumbers', true);
   readonly toggleDisplayGrid$ = this.grid.changes$;
   readonly toggleTitleShading$ = this.shading.changes$;
   readonly toggleBookNumbers$ = this.numbers.changes$;
@@ -60,24 +60,24 @@ export class BibleService extends CategoryService<BibleModuleDatabase, BibleMeta
   }
 
   get displayGrid(): boolean {
-    return this.grid.on;
+    return this.grid.value;
   }
   set displayGrid(on: boolean) {
-    this.grid.on = on;
+    this.grid.value = on;
   }
 
   get titleShading(): boolean {
-    return this.shading.on;
+    return this.shading.value;
   }
   set titleShading(on: boolean) {
-    this.shading.on = on;
+    this.shading.value = on;
   }
 
   get showBookNumbers(): boolean {
-    return this.numbers.on;
+    return this.numbers.value;
   }
   set showBookNumbers(on: boolean) {
-    this.numbers.on = on;
+    this.numbers.value = on;
   }
 
   protected comparePlaces = (a: BibleSearchResult, b: BibleSearchResult): number =>

@@ -1,6 +1,7 @@
 import type { SongContentParams } from '../../services/content-address';
 import type { GlobalPlayerService } from '../../services/player/global-player';
 import type { SqliteUpgrade } from '../../services/storage/sqlite';
+import { StoredChoice } from '../../services/stored-choice';
 import type { ContentNeeds } from '../category-service';
 import { compareCodes, NumberedEntriesService } from '../entries/entry-service';
 import type { EntriesMeta } from '../entries/entry-sources';
@@ -9,7 +10,6 @@ import type { ChangedEntries } from '../entry-category-service';
 import type { ModuleRecord } from '../module-record';
 import type { ModuleSource } from '../module-source';
 import type { Progress } from '../progress';
-import { StoredSwitch } from '../stored-switch';
 import { fetchMusicsheets, writeMusicsheets, type ChangedMusicsheet } from './musicsheet-update';
 import { songKind, type SongSearchResult, type SongsModuleDatabase } from './songs-module';
 import { InstalledSongs, OnlineSongs } from './songs-sources';
@@ -26,7 +26,7 @@ export class SongsService extends NumberedEntriesService<SongsModuleDatabase, So
     ? new InstalledSongs(this.catalogue, this.needs.loggerService)
     : new OnlineSongs(this.api);
 
-  private readonly sheets = new StoredSwitch(this.needs.values, 'songsShowMusicsheet', false);
+  private readonly sheets = new StoredChoice<boolean>(this.needs.values, 'songsShowMusicsheet', false);
 
   constructor(needs: ContentNeeds, player: GlobalPlayerService) {
     super('songs', needs, player);
@@ -49,10 +49,10 @@ export class SongsService extends NumberedEntriesService<SongsModuleDatabase, So
 
   /** Whether the user wants songs to show their sheets instead of their words. */
   get showMusicsheet(): boolean {
-    return this.sheets.on;
+    return this.sheets.value;
   }
   set showMusicsheet(on: boolean) {
-    this.sheets.on = on;
+    this.sheets.value = on;
   }
 
   async downloadMusicsheets(moduleId: number, progress?: Progress): Promise<void> {

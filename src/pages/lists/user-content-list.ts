@@ -9,7 +9,7 @@ import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { LoggerService } from '../../services/logger';
 import { tabs } from '../../services/tabs';
 import { UserContentService } from '../../services/user-content';
-import type { SortingMode } from '../../usercontent/stored-choice';
+import type { DateOrder } from '../../usercontent/listing';
 import { listFacts, type ListKind, listService } from './list-kinds';
 
 export interface StoredEntry extends RecordPlace {
@@ -67,7 +67,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   readonly pageCurrent = signal(0);
   readonly pageCount = signal(1);
   readonly list = signal<readonly ListGroup<Stored>[]>([]);
-  sortingMode: SortingMode = 'dateDesc';
+  sortingMode: DateOrder = 'dateDesc';
   /** Set by the screen. */
   scrollToTop = () => {};
   /** Only the newest of several refreshes is shown. */

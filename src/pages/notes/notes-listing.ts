@@ -11,7 +11,7 @@ import { asMarkup } from '../../services/mark-text';
 import { filterPattern, markHits } from '../../services/search-text';
 import { UserContentService } from '../../services/user-content';
 import { NotesService } from '../../usercontent/notes/notes';
-import { sorted, type ListedRow, type SortingMode } from './sorting';
+import { sorted, type ListedRow, type NotesOrder } from './sorting';
 
 /** What the lists of categories and of notes have in common: order, filter by title, pages, and following every change. */
 @Directive()
@@ -27,7 +27,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
   private readonly destroyed = inject(DestroyRef);
 
   /** The options dialog reads it, and chooses through it. */
-  protected readonly sortingMode = new BehaviorSubject<SortingMode>(this.screen.params['sortingMode'] ?? 'dateDesc');
+  protected readonly sortingMode = new BehaviorSubject<NotesOrder>(this.screen.params['sortingMode'] ?? 'dateDesc');
   private readonly sorting = toSignal(this.sortingMode, { requireSync: true });
   readonly searchInputValue = signal<string>(this.screen.params['searchInputValue'] ?? '');
   /** Absent until they were read. */

@@ -1,9 +1,10 @@
 import type { Sorting } from '../../components/sorting-choice';
 
-export type SortingMode = 'dateAsc' | 'dateDesc' | 'titleAsc' | 'titleDesc';
+/** By the last change or by the title. */
+export type NotesOrder = 'dateAsc' | 'dateDesc' | 'titleAsc' | 'titleDesc';
 
 /** The orders of the lists, as they are offered. */
-export const sortings: readonly Sorting<SortingMode>[] = [
+export const sortings: readonly Sorting<NotesOrder>[] = [
   { mode: 'dateAsc', label: '123', text: 'SORTING_123' },
   { mode: 'dateDesc', label: '321', text: 'SORTING_321' },
   { mode: 'titleAsc', label: 'A-Z', text: 'SORTING_AZ' },
@@ -22,7 +23,7 @@ export interface ListedRow {
 }
 
 /** Rows that are equal keep their order. Titles compare by their characters, capitals first. */
-export function sorted<Row extends ListedRow>(rows: readonly Row[], mode: SortingMode): Row[] {
+export function sorted<Row extends ListedRow>(rows: readonly Row[], mode: NotesOrder): Row[] {
   const key = (row: Row) => (mode.startsWith('title') ? row.title : (row.timestamp ?? 0));
   const direction = mode.endsWith('Asc') ? 1 : -1;
   return rows.toSorted((a, b) => (key(a) < key(b) ? -direction : key(a) > key(b) ? direction : 0));

@@ -5,7 +5,7 @@ import { type DialogOption, DialogOptions } from '../../../components/dialog-opt
 import { Dialog, Dialogs } from '../../../components/navigation/dialogs';
 import { Screen } from '../../../components/navigation/screen';
 import { Texts } from '../../../components/text.pipe';
-import { type SortingMode, sortings } from '../sorting';
+import { type NotesOrder, sortings } from '../sorting';
 
 /** The list of categories, or that of notes. */
 export type NotesList = 'home' | 'category';
@@ -25,7 +25,7 @@ export class NotesOptionsMainPage {
   protected readonly keys = this.list === 'home' ? 'NOTES_' : 'NOTES_CATEGORY_';
   /** Nothing is there to search or to delete. */
   private readonly noEntries: boolean = this.screen.params['noEntries'];
-  private readonly sortingMode: BehaviorSubject<SortingMode> = this.screen.params['sortingMode'];
+  private readonly sortingMode: BehaviorSubject<NotesOrder> = this.screen.params['sortingMode'];
   private readonly chosen = toSignal(this.sortingMode);
   protected readonly options = computed((): DialogOption<'search' | 'sorting' | 'delete'>[] => [
     { name: 'search', icon: 'search', label: 'GENERAL_SEARCH', disabled: this.noEntries },

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { BehaviorSubject } from 'rxjs';
 import { Screen } from '../../../components/navigation/screen';
 import { SortingChoice } from '../../../components/sorting-choice';
-import { type SortingMode, sortings } from '../sorting';
+import { type NotesOrder, sortings } from '../sorting';
 
 /** Chooses the order of the list behind the dialog, which follows at once. */
 @Component({
@@ -13,11 +13,11 @@ import { type SortingMode, sortings } from '../sorting';
 })
 export class NotesOptionsSortingPage {
   private readonly screen = inject(Screen);
-  private readonly sortingMode: BehaviorSubject<SortingMode> = this.screen.params['sortingMode'];
+  private readonly sortingMode: BehaviorSubject<NotesOrder> = this.screen.params['sortingMode'];
   protected readonly chosen = toSignal(this.sortingMode);
   protected readonly sortings = sortings;
 
-  protected onSortingModeChanged(mode: SortingMode): void {
+  protected onSortingModeChanged(mode: NotesOrder): void {
     this.sortingMode.next(mode);
     void this.screen.close();
   }
