@@ -130,6 +130,21 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(await html(startUserContent(form, data, values).notes)).toEqual(['stored']);
   });
 
+  it('hands the last words of a closed window to the others at once', async () => {
+    const { notes, folder: data, values } = start();
+    const other = startUserContent(form, data, values).notes;
+    const editor = new Editor(notes);
+    await editor.write('a');
+    const follower = new Editor(other, editor.saving.id);
+    await follower.open();
+    other.notesUpdated$.subscribe((id) => void follower.saving.noticed(id));
+    editor.lines.push('last words');
+    editor.saving.changed(true);
+    editor.saving.closing();
+    await vi.waitFor(() => expect(follower.lines).toEqual(['a', 'last words']), 5000);
+    expect(values.get('unsavedNotes')).toBeNull();
+  });
+
   it('has the words that were typed while the store was writing when its window was closed', async () => {
     const { notes, folder: data, values } = start();
     const editor = new Editor(notes);

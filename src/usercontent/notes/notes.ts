@@ -48,6 +48,9 @@ import { type UnsavedNote, UnsavedNotes, type UnsavedTitle } from './unsaved-not
 /** What was changed: the categories, one note, or several. */
 type Change = 'categories' | { note?: string };
 
+/** Milliseconds in which a window that was closed may still store its last words itself. */
+const lastMoment = 1000;
+
 /** The user's notes and the categories that group them. */
 export class NotesService {
   private readonly objects = new ObjectDatabase('notes', noteRecordsVersion, setUpNoteRecords);
@@ -66,6 +69,11 @@ export class NotesService {
   /** The id of the changed note, or nothing when several may have changed. */
   readonly notesUpdated$ = this.notesUpdated.asObservable();
   private readonly windows = new OtherWindows<Change>('notes', (change) => this.notice(change));
+  private readonly closedWindows = new OtherWindows<void>('unsaved notes', () => {
+    // All windows hear of it, and one of them is the first.
+    const wait = lastMoment * (1 + Math.random());
+    setTimeout(() => void this.takeOver().catch((e: unknown) => console.error(e)), wait);
+  });
 
   constructor(
     private readonly userContent: UserContentService,
@@ -193,6 +201,7 @@ export class NotesService {
   /** For a window that is being closed, when the store would answer too late. */
   keepUnsaved(note: UnsavedNote): void {
     this.unsavedNotes.keep(note);
+    this.closedWindows.tell();
   }
 
   forgetUnsaved(html: NoteHtml): void {
@@ -202,6 +211,7 @@ export class NotesService {
   /** As `keepUnsaved`, for the title of a category. */
   keepUnsavedTitle(category: UnsavedTitle): void {
     this.unsavedNotes.keepTitle(category);
+    this.closedWindows.tell();
   }
 
   forgetUnsavedTitle(title: string): void {
@@ -273,6 +283,14 @@ export class NotesService {
   /** The three that were changed last. */
   getLatestNotes(): Promise<LatestNoteEntry[]> {
     return this.store((store) => store.getLatestNotes());
+  }
+
+  /** What another window has left when it was closed. */
+  private async takeOver(): Promise<void> {
+    if (!this.unsavedNotes.waiting) return;
+    await this.run((store) => this.unsavedNotes.store(store));
+    this.changed('categories');
+    this.changed({});
   }
 
   /** Here and in the other windows. */

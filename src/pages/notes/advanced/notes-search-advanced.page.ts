@@ -31,16 +31,21 @@ export class NotesSearchAdvancedPage {
     open: (search, { books }) => this.screen.push('notes-fulltext', { ...search, books }),
   });
 
-  /** Comes from a list of notes, whose category it begins with. */
+  /** Comes from a list of notes, whose category it begins with. A chosen one can have got another position since. */
   async ionViewWillEnter(): Promise<void> {
+    const chosen = this.categories().length ? this.ranges()[this.search.bookFilter()].books[0] : undefined;
     try {
       this.categories.set(await this.notes.getCategories());
     } catch (e) {
       this.logger.error(e);
     }
     const { categoryId, bookFilter } = this.screen.params;
-    const position = this.ranges().findIndex(({ books }) => books[0] === categoryId);
-    if (categoryId !== undefined && bookFilter === undefined && position > 0)
-      this.search.change({ bookFilter: position });
+    const wanted = chosen ?? (bookFilter === undefined ? categoryId : undefined);
+    if (wanted === undefined) return;
+    const position = Math.max(
+      this.ranges().findIndex(({ books }) => books[0] === wanted),
+      0,
+    );
+    if (position !== this.search.bookFilter()) this.search.change({ bookFilter: position });
   }
 }

@@ -31,7 +31,6 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   private saveDue?: ReturnType<typeof setTimeout>;
   private readonly titleSaves = new InTurn();
   private readonly titleField = viewChild<ElementRef<HTMLInputElement>>('titleField');
-  private focusDue?: ReturnType<typeof setTimeout>;
 
   constructor() {
     super();
@@ -52,15 +51,6 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   ionViewDidEnter(): void {
     // The editor is large; without a network it could not be fetched when a note is tapped.
     void whenQuiet().then(() => this.pages['notes-edit'].load().catch(() => {}));
-    if (this.categoryId() === undefined) {
-      this.focusDue = setTimeout(() => this.titleField()?.nativeElement.focus(), 300);
-    }
-  }
-
-  /** The user has gone on: what he types next belongs elsewhere. */
-  override ionViewWillLeave(): void {
-    super.ionViewWillLeave();
-    clearTimeout(this.focusDue);
   }
 
   /** The fixed lists have a title that can't be edited. */
@@ -91,8 +81,11 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   private async followCategory(): Promise<void> {
     if (this.fixedTitle()) return;
     try {
+      const id = this.categoryId();
       const categories = await this.categoryService.getCategories();
-      const [id, title] = [this.categoryId(), this.categoryTitle()];
+      // It was made meanwhile, of which a notice follows.
+      if (this.categoryId() !== id) return;
+      const title = this.categoryTitle();
       if (id === undefined) {
         // After a restart: its title was stored while the window was being closed.
         const made = title && !this.saving && categories.find((category) => category.title === title);
@@ -144,7 +137,6 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
   }
 
   async addNote(): Promise<void> {
-    clearTimeout(this.focusDue);
     if (this.categoryId() === undefined || this.saving) await this.saveNow();
     const categoryId = this.categoryId();
     if (categoryId !== undefined)
