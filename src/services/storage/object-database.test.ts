@@ -35,5 +35,5 @@ it('opens again when the browser has dropped the connection', async () => {
   expect(await objects.read('records', (transaction) => transaction.objectStore('records').count())).toBe(2);
   // Reading places and open screens use the connection itself.
   (await objects.open()).close();
-  expect(await (await objects.open()).count('records')).toBe(2);
+  expect(await new RecordStorage(undefined, objects).check(undefined, (db) => db.count('records'))).toBe(2);
 });

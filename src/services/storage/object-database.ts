@@ -19,24 +19,20 @@ export class ObjectDatabase {
   ) {}
 
   open(): Promise<IDBPDatabase> {
-    return this.connected((db) => {
-      const [store] = db.objectStoreNames;
-      if (store) db.transaction(store);
-      return db;
-    });
+    return this.use((db) => db);
   }
 
-  /** The work begins a transaction: only that shows whether the connection is still there. */
-  private async connected<T>(work: (db: IDBPDatabase) => T): Promise<T> {
+  /** For steps that begin transactions of their own. When the first can't begin, they are called again. */
+  async use<T>(step: (db: IDBPDatabase) => T | Promise<T>): Promise<T> {
     if (userDatabases.includes(this.name)) await unchanging();
     const opened = this.connection();
     try {
-      return work(await opened);
+      return await step(await opened);
     } catch (e) {
       if ((e as Error).name !== 'InvalidStateError') throw e;
       // Some browsers drop the connection of a page that was long in the background, without telling it.
       if (this.opened === opened) this.opened = undefined;
-      return work(await this.connection());
+      return step(await this.connection());
     }
   }
 
@@ -94,7 +90,7 @@ export class ObjectDatabase {
     step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
   ): Promise<T> {
     const durable = { durability: 'strict' } as const;
-    return inTransaction(await this.connected((db) => db.transaction(stores as string[], mode, durable)), step);
+    return inTransaction(await this.use((db) => db.transaction(stores as string[], mode, durable)), step);
   }
 }
 

@@ -33,7 +33,8 @@ export class RecordStorage {
       (this.sqlite ? this.database() : this.objects.open()).catch((e: unknown) => console.error(e));
       return undefined;
     }
-    return this.sqlite ? sqliteStep?.(await this.database()) : objectStep?.(await this.objects.open());
+    if (this.sqlite) return sqliteStep?.(await this.database());
+    return objectStep && this.objects.use(objectStep);
   }
 
   private async database(): Promise<SqliteDatabase> {
