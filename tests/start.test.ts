@@ -44,7 +44,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
 test('a reload comes back to the tab that was open', async () => {
   const { page } = await Reader.start('web', { ownScreens: true });
   await page.locator('left-menu').getByRole('button', { name: 'Notes' }).click();
-  await expect.poll(() => page.url()).toContain('#/tabs/notes/notes-home');
+  await page.waitForURL(/#\/tabs\/notes\/notes-home/);
   await page.reload();
   await page.locator('left-menu [aria-current]', { hasText: 'Notes' }).waitFor();
 });
