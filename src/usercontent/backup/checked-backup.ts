@@ -1,5 +1,4 @@
 import { categoryKeys } from '../../services/content-address';
-import { cleanRows } from './clean-rows';
 import { emptyBackup, placedLists, type UserDataBackup } from './user-data-backup';
 
 export type Refusal = 'wrong file' | 'newer version';
@@ -28,7 +27,7 @@ type Found = Record<string, unknown>;
  * Makes sure that a JSON backup is one before any of it is used, and brings those of older versions into today's form.
  * `isVisit` tells from an entry's type whether it belongs into the history.
  */
-export async function checkedBackup(file: unknown, isVisit: (type: unknown) => boolean): Promise<CheckedBackup> {
+export function checkedBackup(file: unknown, isVisit: (type: unknown) => boolean): CheckedBackup {
   const found = record(file, 'the file');
   const members = Object.keys(emptyBackup());
   const unknown = Object.keys(found).find((key) => !members.includes(key));
@@ -49,9 +48,8 @@ export async function checkedBackup(file: unknown, isVisit: (type: unknown) => b
     ...found,
     read: read.filter((entry) => !entry['type']),
     history: [...read.filter((entry) => isVisit(entry['type'])), ...history],
-  };
-  for (const entry of read) delete entry['type'];
-  return { hasHistory, backup: await cleanRows(backup as unknown as UserDataBackup) };
+  } as unknown as UserDataBackup;
+  return { hasHistory, backup };
 }
 
 function record(value: unknown, what: string): Found {

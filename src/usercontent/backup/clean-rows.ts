@@ -70,7 +70,9 @@ function placing(list: PlacedList, category: CategoryKey): (record: PlacedRecord
   };
 }
 
-function isEntry(entry: EntryRecord): boolean {
+function isEntry(entry: EntryRecord & { type?: unknown }): boolean {
+  // It told visits from the reading list once.
+  if ('type' in entry) delete entry.type;
   entry.id = textOf(entry.id);
   cleanTimes(entry);
   if (entry.deleted) Object.assign(entry, { category: '', moduleId: 0, contentParams: [] });

@@ -69,7 +69,7 @@ export class UserData {
   /** Takes a parsed JSON backup. All of it comes in or nothing changes. */
   async restoreJson(file: unknown, mode: RestoreMode, share?: Share): Promise<void> {
     const web = !this.userContent.usesDatabase;
-    const { backup, hasHistory } = await checkedBackup(file, (type) => (web ? type === 1 : Boolean(type)));
+    const { backup, hasHistory } = checkedBackup(file, (type) => (web ? type === 1 : Boolean(type)));
     // The apps keep the history that a backup doesn't know of.
     const replaced = hasHistory || web ? everyList : new Set([...everyList].filter((list) => list !== 'history'));
     await this.restore(backup, mode, replaced, share);
@@ -79,12 +79,13 @@ export class UserData {
   async restoreDatabase(file: Blob, mode: RestoreMode, share?: Share): Promise<void> {
     const { files, databases } = this;
     const backup = await withBackupDatabase({ files, databases }, file, readMaterial);
-    await this.restore(await cleanRows(backup), mode, everyList, share);
+    await this.restore(backup, mode, everyList, share);
   }
 
   /** As `restoreJson`, for what was checked or comes from the app itself. */
   async bringIn(restoring: Restoring, share: Share = () => {}): Promise<void> {
     await this.ready();
+    await cleanRows(restoring.backup);
     const all = recordCount(restoring.backup);
     let count = 0;
     const done = (records: number) => share((count += records) / (all || 1));
