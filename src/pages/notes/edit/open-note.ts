@@ -15,7 +15,7 @@ import { merged } from './document/merge';
 import { NoteEditor } from './document/note-editor';
 import { readableText } from './document/note-text';
 import type { QuotationActions } from './document/quotation-view';
-import { UndoSteps, type Version } from './undo-steps';
+import { type OthersChange, UndoSteps, type Version } from './undo-steps';
 
 /** What an open note asks of its screen. */
 export interface NoteScreen {
@@ -153,17 +153,18 @@ export class OpenNote implements EditedNote {
     await this.editor.composed();
     const { doc } = opened(others.html, []);
     const { base } = this;
-    const title = this.title() === base.title && others.title !== base.title ? others.title : undefined;
-    const category =
-      this.category() === base.category && others.category !== base.category ? others.category : undefined;
+    const changed: OthersChange = { from: base.doc, to: doc };
+    const { title, category } = others;
     this.merging = true;
     try {
       this.steps.keep();
-      if (title !== undefined) this.title.set(title);
-      if (category !== undefined) this.category.set(category);
+      if (title !== base.title && this.title() === base.title) this.title.set((changed.title = title));
+      if (category !== base.category && this.category() === base.category) {
+        this.category.set((changed.category = category));
+      }
       this.editor.replace(merged(this.editor.doc, base.doc, doc));
-      this.base = { title: others.title, category: others.category, doc };
-      this.steps.takeIn({ from: base.doc, to: doc, title, category });
+      this.base = { title, category, doc };
+      this.steps.takeIn(changed);
     } finally {
       this.merging = false;
     }

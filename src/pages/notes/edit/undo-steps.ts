@@ -16,6 +16,11 @@ export interface OthersChange extends Partial<Pick<Version, 'title' | 'category'
   to: Node;
 }
 
+interface Step extends Version {
+  /** What others have changed since: it is taken in when the step is shown again. */
+  others?: OthersChange[];
+}
+
 /** Steps that can be undone. */
 const most = 50;
 /** Milliseconds without a change that end a step. */
@@ -25,7 +30,7 @@ const few = 5;
 
 /** The last versions of an open note, to go back to and forward again. */
 export class UndoSteps {
-  private readonly steps = signal<readonly Version[]>([]);
+  private readonly steps = signal<readonly Step[]>([]);
   private readonly position = signal(0);
   /** Changed since the last step. */
   private readonly touched = signal(false);
@@ -77,14 +82,8 @@ export class UndoSteps {
   }
 
   /** It has come into the open note, and so into every step: undoing takes away only what the user has done. */
-  takeIn({ from, to, title, category }: OthersChange): void {
-    this.steps.update((steps) =>
-      steps.map((step) => ({
-        title: title ?? step.title,
-        category: category ?? step.category,
-        doc: merged(step.doc, from, to),
-      })),
-    );
+  takeIn(change: OthersChange): void {
+    this.steps.update((steps) => steps.map((step) => ({ ...step, others: withChange(step.others, change) })));
     this.stay();
   }
 
@@ -94,11 +93,14 @@ export class UndoSteps {
 
   private move(by: 1 | -1): void {
     this.keep();
-    let position = this.position() + by;
+    let position = this.position();
+    let next: Version;
     // What others have written can have made two steps one.
-    while (this.steps()[position] && isSame(this.steps()[position], this.last)) position += by;
-    const next = this.steps()[position];
-    if (!next) return;
+    do {
+      const step = this.steps()[(position += by)];
+      if (!step) return;
+      next = withOthers(step);
+    } while (isSame(next, this.last));
     this.position.set(position);
     this.moving = true;
     try {
@@ -125,6 +127,20 @@ export class UndoSteps {
     this.position.set(this.steps().length - 1);
   }
 }
+
+function withChange(before: OthersChange[] = [], change: OthersChange): OthersChange[] {
+  const last = before.at(-1);
+  return last?.to === change.from
+    ? [...before.slice(0, -1), { ...last, ...change, from: last.from }]
+    : [...before, change];
+}
+
+const withOthers = ({ title, category, doc, others = [] }: Step): Version =>
+  others.reduce((version, { from, to, ...chosen }) => ({ ...version, ...chosen, doc: merged(version.doc, from, to) }), {
+    title,
+    category,
+    doc,
+  });
 
 const isSame = (one: Version, other: Version) =>
   one.title === other.title && one.category === other.category && one.doc.eq(other.doc);
