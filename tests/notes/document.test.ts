@@ -90,6 +90,12 @@ it.each([
   expect(await edited(`<br>${note}`, steps)).toBe(withMarks(`<br>${expected}`));
 });
 
+it('takes a quotation along that is cut', async () => {
+  const steps = ['Control+x', 'editor.view.dispatch(editor.state.tr.setSelection(lib.atEnd(editor.doc)))', 'Control+v'];
+  const note = `<br>a<br>${quotation.replace('For God', '[For God]')}b<br>c<br><br>`;
+  expect(await edited(note, steps)).toBe(withMarks(`<br>a<br>b<br>c<br>${quotation}|<br>`));
+});
+
 it.each([song, damagedSong])('adds no lines to a song in which something is edited: %s', async (stored) => {
   const edits = await edited(`<br>${stored.replace('two', 'two|')}<br>`, ['x', 'ArrowDown', 'ArrowDown']);
   expect(edits.replace(withMarks('|'), '')).toBe(

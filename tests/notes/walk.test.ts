@@ -134,16 +134,25 @@ async function walk(seed: number, length: number): Promise<void> {
       await device.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
       await device.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
     };
+    const compose = async (text: string) => {
+      await device.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+      await pause();
+    };
     const ways = [
       [`type ${text}`, () => page.keyboard.type(text)],
       [`insert ${text}`, () => page.keyboard.insertText(text)],
       [
         `compose ${text}`,
         async () => {
-          const end = { selectionStart: text.length, selectionEnd: text.length };
-          await device.send('Input.imeSetComposition', { text, ...end });
-          await pause();
+          await compose(text);
           await device.send('Input.insertText', { text });
+        },
+      ],
+      [
+        'compose, and delete more than that',
+        async () => {
+          for (const part of [text, '']) await compose(part);
+          for (let letter = 0; letter < 3; letter++) await withoutKey('deleteBackward');
         },
       ],
       ['delete backward', () => withoutKey('deleteBackward')],

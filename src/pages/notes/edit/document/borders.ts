@@ -21,8 +21,7 @@ export function isAcross(one: ResolvedPos, other: ResolvedPos): boolean {
 export function keptApart(state: EditorState, tr: Transaction): Transaction {
   if (!tr.docChanged) return tr;
   const parts = replacedParts(tr);
-  const isKept = (part: Replaced) => staysOnItsSide(tr, part) && !takesQuotationAlong(tr, part);
-  const apart = parts.every(isKept) ? tr : rewritten(state.tr, tr, parts);
+  const apart = parts.every((part) => isFine(tr, part)) ? tr : rewritten(state.tr, tr, parts);
   keepLabels(apart);
   return apart;
 }
@@ -48,6 +47,8 @@ export function leaveNewQuotation(tr: Transaction): Transaction {
     depth && replacedParts(tr).some(({ start, end }) => start <= $head.before(depth) && $head.before(depth) < end);
   return isNew ? tr.setSelection(TextSelection.near(tr.doc.resolve($head.after(depth)))) : tr;
 }
+
+const isFine = (tr: Transaction, part: Replaced): boolean => staysOnItsSide(tr, part) && !takesQuotationAlong(tr, part);
 
 /** Whether a quotation was cut or dragged as a whole. */
 function takesQuotationAlong(tr: Transaction, { from, to }: Replaced): boolean {
@@ -76,7 +77,7 @@ function rewritten(tr: Transaction, wrong: Transaction, parts: Replaced[]): Tran
     const isWritten = hasContent(wrong.doc, start, end);
     if (!isWritten && !hasContent(wrong.before, from, to)) continue;
     const steps = tr.steps.length;
-    const place = staysOnItsSide(wrong, part)
+    const place = isFine(wrong, part)
       ? replace(tr, from, to, wrong.doc.slice(start, end))
       : replaceAcross(tr, from, to, isWritten ? writtenIn(wrong.doc, part) : Slice.empty);
     caret = isWritten || caret === undefined ? place : tr.mapping.slice(steps).map(caret);
@@ -131,7 +132,9 @@ function replaceAcross(tr: Transaction, from: number, to: number, slice: Slice):
   const outside = !depth ? from : depthOfQuotation($to) ? $from.after(depth) : to;
   let place = tr.mapping.slice(before).map(outside);
   if (!tr.doc.resolve(place).parent.isTextblock) {
-    if (!isEmptyLine(tr.doc.nodeAt(place))) tr.insert(place, schema.node('line'));
+    const next = tr.doc.nodeAt(place);
+    const isFree = slice.size ? isEmptyLine(next) : next?.isTextblock;
+    if (!isFree) tr.insert(place, schema.node('line'));
     place++;
   }
   return replace(tr, place, place, slice);

@@ -26,12 +26,14 @@ export function copied({ $from, $to }: Selection): Slice {
   return new Slice(Fragment.from(nodes), nodes[0]?.isTextblock ? 1 : 0, nodes.at(-1)?.isTextblock ? 1 : 0);
 }
 
-/** Writes what is copied as a note is stored, and marks it, so that it is read again in the same way. */
+/** Writes what is copied as a note is stored, and marks it, so that it is read again in the same way. Words are no block. */
 class NoteSerializer extends DOMSerializer {
   override serializeFragment(content: Fragment, { document: page = document } = {}): HTMLElement {
-    const note = page.createElement('div');
+    const isWords = content.childCount === 1 && content.firstChild!.attrs['tag'] === 'br';
+    const note = page.createElement(isWords ? 'span' : 'div');
     note.dataset['note'] = '';
-    note.innerHTML = content.content.map(blockMarkup).join('');
+    const html = content.content.map(blockMarkup).join('');
+    note.innerHTML = isWords ? html.replace(/<br>$/, '') : html;
     return note;
   }
 }
