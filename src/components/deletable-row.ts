@@ -4,11 +4,21 @@ import { TextPipe } from './text.pipe';
 
 /** The row that was drawn aside last. It goes back as soon as the user does something else. */
 let open: HTMLElement | undefined;
+/** The row that the present tap sends back. Nothing else comes of it. */
+let closing: HTMLElement | undefined;
 document.addEventListener('pointerdown', ({ target }) => {
-  if (!open || open.querySelector('.delete')?.contains(target as Node)) return;
-  open.scrollTo({ left: 0, behavior: 'smooth' });
-  open = undefined;
+  const closes = open?.scrollLeft && !open.querySelector('.delete')?.contains(target as Node);
+  closing = closes ? open : undefined;
+  closing?.scrollTo({ left: 0, behavior: 'smooth' });
 });
+document.addEventListener(
+  'click',
+  (event) => {
+    // Keys click too.
+    if (event.detail && closing?.contains(event.target as Node)) event.stopPropagation();
+  },
+  true,
+);
 
 /** A row of a list with a Delete button beside it: a stroke brings it in, and with a mouse it stands at the row's end. */
 @Component({

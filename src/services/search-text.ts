@@ -21,8 +21,12 @@ export const searchText = (typed: string): string =>
     .replace(new RegExp(`[${typographicApostrophes}]`, 'g'), "'")
     .replace(new RegExp(`[${quotationMarks}]`, 'g'), '"');
 
-/** Some programs copy an accent as a sign behind its letter, where texts have one character. */
-const composed = (text: string): string => text.replace(/\p{L}[\u0300-\u036f]+/gu, (letter) => letter.normalize('NFC'));
+/** Signs of their own behind a letter: accents, the vowels and endings of Korean syllables, the voicing of Japanese ones. */
+const signsBehind = '\\u0300-\\u036f\\u1160-\\u11ff\\u3099\\u309a';
+
+/** Some programs copy a letter in such pieces, where texts have one character. */
+export const composed = (text: string): string =>
+  text.replace(new RegExp(`\\p{L}[${signsBehind}]+`, 'gu'), (letter) => letter.normalize('NFC'));
 
 export const searchWords = (text: string): string[] =>
   composed(text).match(new RegExp(`[${wordCharacter}]+`, 'gu')) ?? [];
@@ -59,7 +63,7 @@ export const phraseParts = (text: string): string[] =>
 /** Matches whole hits in plain text; nothing when there is no word to mark. */
 export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined {
   const parts = flags.has('P');
-  const source = flags.has('A') && !parts ? inAnyAccent : (word: string) => word;
+  const source = flags.has('A') && !parts ? inAnyAccent : inPiecesToo;
   const hits = flags.has('E')
     ? [phrasePattern(phraseParts(text), parts, source)]
     : [...new Set(soughtWords(text))].sort((a, b) => b.length - a.length).map(source);
@@ -78,6 +82,15 @@ function phrasePattern(phrase: string[], parts: boolean, source: (word: string) 
       return (at && phrase[at - 1] !== "'" ? between : '') + source(part);
     })
     .join('');
+}
+
+/** Also as some programs write it, see `composed`. */
+function inPiecesToo(word: string): string {
+  const forms = Array.from(word, (letter) => {
+    const pieces = letter.normalize('NFD');
+    return pieces !== letter && composed(pieces) === letter ? `(?:${letter}|${pieces})` : letter;
+  });
+  return forms.join('');
 }
 
 /** Each letter's forms with accents, as full-text tables know them. */
@@ -100,7 +113,7 @@ function inAnyAccent(word: string): string {
   const sources = Array.from(word.replace(/[\u0300-\u036f]/g, ''), (letter) => {
     const plain = letter.normalize('NFD')[0];
     const forms = accented!.get(plain.toLowerCase());
-    return `${forms ? `[${plain}${forms}]` : letter}[\\u0300-\\u036f]*`;
+    return `${forms ? `[${plain}${forms}]` : inPiecesToo(letter)}[\\u0300-\\u036f]*`;
   });
   return sources.join('');
 }

@@ -6,13 +6,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonItemOption } from '@ionic/angular/ion-item-option';
-import { IonItemOptions } from '@ionic/angular/ion-item-options';
-import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { DeletableRow } from '../../components/deletable-row';
 import { LoadingState } from '../../components/loading-state';
 import { MenuButton } from '../../components/menu-button';
 import { SafeHtmlPipe } from '../../components/safe-html.pipe';
@@ -27,17 +23,13 @@ import type { StoredEntry, UserContentList } from './user-content-list';
   host: { class: 'ion-page' },
   imports: [
     ControlNamePipe,
+    DeletableRow,
     IonButton,
     IonButtons,
     IonContent,
     IonFooter,
     IonHeader,
     IonIcon,
-    IonItem,
-    IonItemOption,
-    IonItemOptions,
-    IonItemSliding,
-    IonList,
     IonTitle,
     IonToolbar,
     LoadingState,

@@ -5,6 +5,7 @@ import type { Layout, SqliteDatabase, SqliteUpgrade } from '../../services/stora
 import { annotationKind } from '../annotations';
 import { bookmarkKind } from '../bookmarks';
 import { highlightKind } from '../highlights';
+import { searchedText } from '../notes/note-tables';
 import { readMarkKind } from '../read-marks';
 import type { EntryList } from '../storage/entries';
 import { keyFields, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
@@ -268,17 +269,24 @@ export class SqliteMaterial implements Material {
         await writeRows(
           db,
           'REPLACE INTO notes (id, category, title, text, html, scroll, deleted, timestamp)',
-          notes.map((note) => [...shownPart(note), note.html, note.scroll, note.deleted ?? 0, note.timestamp]),
+          notes.map((note) => [
+            ...titlePart(note),
+            note.text,
+            note.html,
+            note.scroll,
+            note.deleted ?? 0,
+            note.timestamp,
+          ]),
           { done },
         );
         await writeRows(
           db,
           'INSERT INTO notes_search (id, category, title, text, lower)',
-          notes.filter((note) => !note.deleted).map((note) => [...shownPart(note), note.text.toLowerCase()]),
+          notes.filter((note) => !note.deleted).map((note) => [...titlePart(note), ...searchedText(note.text)]),
         );
       },
     });
   }
 }
 
-const shownPart = ({ id, category, title, text }: NoteRecord) => [id, category || null, title, text];
+const titlePart = ({ id, category, title }: NoteRecord) => [id, category || null, title];

@@ -1,3 +1,4 @@
+import { composed } from '../../services/search-text';
 import type { SqliteUpgrade } from '../../services/storage/sqlite';
 import { distinctIds } from '../user-content-id';
 import { uniqueTitle } from './note';
@@ -14,6 +15,12 @@ const createCategories =
 /** One row for every live note. `lower` is there because SQLite lower-cases nothing but A to Z. */
 const createSearch = `CREATE VIRTUAL TABLE IF NOT EXISTS notes_search
   USING fts5 (id, category, title, text, lower, tokenize = 'unicode61')`;
+
+/** Its columns `text` and `lower`. */
+export function searchedText(text: string): [text: string, lower: string] {
+  const whole = composed(text);
+  return [whole, whole.toLowerCase()];
+}
 
 /** What merging remembers of the notes. */
 const createVersions =
@@ -97,6 +104,6 @@ async function rebuildSearch(db: SqliteUpgrade): Promise<void> {
     "SELECT id, category, title, coalesce(text, '') AS text FROM notes WHERE deleted = 0 ORDER BY rowid",
   );
   for (const { id, category, title, text } of live) {
-    await db.query('INSERT INTO notes_search VALUES (?, ?, ?, ?, ?)', [id, category, title, text, text.toLowerCase()]);
+    await db.query('INSERT INTO notes_search VALUES (?, ?, ?, ?, ?)', [id, category, title, ...searchedText(text)]);
   }
 }

@@ -255,6 +255,12 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     expect((await search(text, flags)).filter((result) => result.title === 'Hits')).toEqual([]);
   });
 
+  it('finds letters that were pasted in pieces', async () => {
+    await notes.addNote(note('Pasted', { text: 'мои\u0306 scho\u0308n' }));
+    for (const word of ['мой', 'мои\u0306', 'schön'])
+      for (const flags of ['', 'E', 'P']) expect(await search(word, flags)).toHaveLength(1);
+  });
+
   it('searches what was edited and added, within a category', async () => {
     const { id: category } = await notes.addCategory({ title: 'Psalms' });
     const { id } = await notes.addNote(note('One', { text: 'old' }));

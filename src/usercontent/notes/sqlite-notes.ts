@@ -20,6 +20,7 @@ import {
   type WrittenNote,
 } from './note';
 import type { NoteStore } from './note-store';
+import { searchedText } from './note-tables';
 
 /** In these tables a note without category has none, not 0. */
 const inSelection = (selection: number): Condition =>
@@ -246,7 +247,7 @@ async function freeTitle(
 
 /** Brings the full-text row of a live note up to date. */
 async function makeFindable(db: SqliteUpgrade, note: FoundNote): Promise<void> {
-  const values = [note.category || null, note.title, note.text, note.text.toLowerCase()];
+  const values = [note.category || null, note.title, ...searchedText(note.text)];
   // The id is looked up as full text first; by itself it would be sought through the texts of all notes.
   const { changes } = await db.query(
     'UPDATE notes_search SET category = ?, title = ?, text = ?, lower = ? WHERE id MATCH ? AND id = ?',

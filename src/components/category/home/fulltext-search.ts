@@ -118,7 +118,9 @@ export class FulltextSearch<Range extends SearchRange = SearchRange> {
   private async start(): Promise<void> {
     const obstacle = await this.searched.obstacle?.();
     if (obstacle) return this.dialogs.notice(this.texts.get(obstacle), 3000);
-    const searchQuery = searchText(this.searchContentInputValue());
+    const typed = this.searchContentInputValue();
+    // Of a longer text the field has taken the beginning, perhaps with half a word at its end.
+    const searchQuery = searchText(typed.length < 1000 ? typed : typed.replace(/\s\S*$/, ''));
     this.change({ text: searchQuery });
     if (!isSearchable(searchQuery)) {
       return this.dialogs.notice(this.texts.get('GENERAL_SEARCH_MORE_THAN_TWO'), 3000);

@@ -1,5 +1,6 @@
 import { DOMParser, Fragment, Slice } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
+import { composed } from '../../../../services/search-text';
 import { copied, noteSerializer } from './copy';
 import { readableText } from './note-text';
 import { readPasted } from './pasted-text';
@@ -27,7 +28,9 @@ export const clipboard = new Plugin({
   props: {
     transformCopied: (_slice, { state }) => copied(state.selection),
     clipboardSerializer: noteSerializer,
-    transformPastedHTML: readable,
+    // Else one can't find the words, nor delete a letter at once.
+    transformPastedText: composed,
+    transformPastedHTML: (html) => readable(composed(html)),
     clipboardParser,
     clipboardTextParser: (text, context) => {
       const lines = text.split(/\r\n?|\n/).map((line) => {
