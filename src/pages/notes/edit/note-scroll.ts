@@ -73,6 +73,13 @@ export class NoteScroll {
     if (view.coordsAtPos(from).top > seen.bottom || view.coordsAtPos(to).bottom < seen.top) this.to(from);
   }
 
+  /** The panel that comes below the text must not hide the words that it is for. */
+  uncover(words: Range): void {
+    const { top, bottom } = words.getBoundingClientRect();
+    const seen = this.scroller().getBoundingClientRect();
+    if (bottom > seen.bottom) this.scroller().scrollTop += Math.min(bottom - seen.bottom, Math.max(0, top - seen.top));
+  }
+
   /** To a place in the document. */
   to(position: number): void {
     const show = () => {

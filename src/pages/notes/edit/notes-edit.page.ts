@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   Component,
   ElementRef,
   inject,
@@ -129,6 +130,10 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
       .pipe(debounceTime(300), takeUntilDestroyed())
       .subscribe(() => this.screen.save({ scrollPosition: this.scroll }));
     takeTabBarRoom(this.inFront, this.selected);
+    afterRenderEffect(() => {
+      const selection = getSelection();
+      if (this.selected() && selection?.rangeCount) this.scrolling.uncover(selection.getRangeAt(0));
+    });
   }
 
   ngOnInit(): void {
