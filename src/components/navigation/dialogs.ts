@@ -37,8 +37,8 @@ export class Dialogs {
   private lastNotice?: HTMLIonToastElement;
   /** Pages and questions; the second tap of a double one opens nothing. */
   private readonly opened = new Set<string>();
-  /** Tells which screen the user sees. */
-  front: () => unknown = () => undefined;
+  /** Given by the tabs: tells later whether the user is still where he is now. */
+  here = () => () => true;
 
   private get overlays(): ReturnType<typeof makeOverlays> {
     return (this.madeOverlays ??= makeOverlays(this.injector));
@@ -146,12 +146,11 @@ export class Dialogs {
     params: ScreenParams,
     create: (component: Type<unknown>, injector: Injector) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<T | undefined> {
-    const from = this.front();
+    const isHere = this.here();
     return this.single(page, async () => {
       try {
         const component = await this.pages[page].load();
-        // The user has gone on elsewhere meanwhile.
-        if (from && from !== this.front()) return undefined;
+        if (!isHere()) return undefined;
         const close = (result?: unknown) => overlay.dismiss(result);
         const overlay = await create(
           component,

@@ -46,7 +46,13 @@ export class TabSet {
   ];
 
   constructor() {
-    this.dialogs.front = this.front;
+    this.dialogs.here = () => this.here();
+  }
+
+  /** Tells later whether the user is still on the screen that he sees now: nobody is called back from elsewhere. */
+  here(): () => boolean {
+    const screen = this.front();
+    return () => !screen || this.front() === screen;
   }
 
   /** The screens of a tab, ready for more. */
@@ -113,7 +119,7 @@ export class TabSet {
     params: ScreenParams,
     shows: (open: ScreenParams) => boolean = () => false,
   ): Promise<void> {
-    const from = this.front();
+    const isHere = this.here();
     const request = ++this.newest;
     let stack: Stack;
     try {
@@ -124,7 +130,7 @@ export class TabSet {
       throw e;
     }
     await this.opening.run(async () => {
-      if (request !== this.newest || this.front() !== from) return;
+      if (request !== this.newest || !isHere()) return;
       const top = stack.top();
       await stack.push(page, params, false);
       const opened = stack.top()?.element;

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { injectCategoryServices } from '../../../components/category/category-services';
 import { ContentOpening } from '../../../components/category/open-content';
 import { Dialogs } from '../../../components/navigation/dialogs';
+import { TabSet } from '../../../components/navigation/tab-set';
 import { PassageFinder } from '../../../components/presenting/passage-finder';
 import { Texts } from '../../../components/text.pipe';
 import { BibleService } from '../../../content/bible/bible-service';
@@ -15,6 +16,7 @@ import type { QuotationSource } from '../../../usercontent/notes/quotation-sourc
 /** Finds what a quotation was taken from, and helps where its module isn't on this device. */
 export class QuotationSources {
   private readonly opening = inject(ContentOpening);
+  private readonly tabSet = inject(TabSet);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
@@ -24,8 +26,10 @@ export class QuotationSources {
   private readonly finder = inject(PassageFinder);
 
   async goToFullContent(source: QuotationSource): Promise<void> {
-    const { category } = source;
-    await this.withPlace(source, (moduleId, place) => this.opening.open(category, moduleId, place));
+    const isHere = this.tabSet.here();
+    await this.withPlace(source, async (moduleId, place) => {
+      if (isHere()) await this.opening.open(source.category, moduleId, place);
+    });
   }
 
   /** The markup of the verses with these labels. */
