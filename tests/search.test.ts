@@ -66,7 +66,7 @@ describe('a search', () => {
     const { page } = await open('#/tabs/bible/bible-read/1/43/3', { size: 'phone' });
     await page.locator('[data-verse="36"]').waitFor();
     await page.getByRole('button', { name: 'More' }).click();
-    await page.getByText('Search', { exact: true }).click();
+    await page.locator('ion-popover').getByText('Search', { exact: true }).click();
     const field = page.locator('read-inline-search input');
     await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true);
     await page.keyboard.type('god so');

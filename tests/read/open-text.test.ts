@@ -55,7 +55,7 @@ describe('a text that is open', () => {
     await page.locator('[data-verse="71"]').waitFor();
     await page.mouse.move(200, 300);
     for (let i = 0; i < 6; i++) await page.mouse.wheel(0, 100);
-    await page.locator('ion-header.away').waitFor();
+    await page.locator('ion-header.away').waitFor({ state: 'attached' });
     await page.waitForTimeout(300);
     // The first line without bars; its verse may have begun above.
     const first = () =>
@@ -134,7 +134,7 @@ describe('a text that is open', () => {
     // The neighbour was fetched ahead.
     await expect.poll(title).toBe('John 4');
     await next.click();
-    await page.getByText('Action failed').waitFor();
+    await page.locator('ion-toast', { hasText: 'Action failed' }).waitFor();
     expect(await title()).toBe('John 4');
     await reader.offline(false);
     await next.click();
