@@ -36,4 +36,7 @@ test('with the keys alone one hears where one is, reaches the tools of a verse, 
   expect(await colour.evaluate((it) => it === document.activeElement)).toBe(true);
   await press('Shift+Tab');
   expect(await focused()).toMatch(/^1 There was a man/);
+  await press('Escape');
+  await press('ArrowRight');
+  await expect.poll(focused).toMatch(/^1 When therefore the Lord knew.*2 /);
 });

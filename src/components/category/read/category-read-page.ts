@@ -370,7 +370,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     this.stopWatching ??= this.position.watch(this.frame().list());
     if (arrival !== 'stay') this.position.arrive(() => this.goTo(arrival));
     else if (this.position.arrived) this.goTo(arrival);
-    if (this.inFront()) this.frame().takeFocus();
+    if (this.inFront()) this.frame().takeFocus(arrival === 'start');
     const { moduleId, previous, next } = this.unit()!;
     // The rest of a long text comes when the first part is on the screen.
     requestAnimationFrame(() =>

@@ -172,11 +172,12 @@ export class ReadFrame implements AfterViewInit {
   }
 
   /** From the screen before: so the keys scroll the text at once, and screen readers begin with it. */
-  takeFocus(): void {
+  takeFocus(begins: boolean): void {
     const focused = document.activeElement ?? document.body;
     const sameTab = focused.closest('ion-nav') === this.host.closest('ion-nav');
-    // The whole screen has it as long as nothing in it does.
-    if (!focused.contains(this.host) && (!sameTab || this.host.contains(focused))) return;
+    // The whole screen has it as long as nothing in it does, and a verse may have had it in the text before.
+    const free = focused.contains(this.host) || (begins && focused.matches('.text'));
+    if (!free && (!sameTab || this.host.contains(focused))) return;
     const quietly = { preventScroll: true, focusVisible: false };
     this.listElement()?.nativeElement.focus(quietly);
   }
