@@ -26,6 +26,7 @@ import {
 import { LoggerService } from '../../../services/logger';
 import { SettingsService } from '../../../services/settings';
 import { plainText } from '../../inner-text';
+import { closeOnBack } from '../../navigation/close-on-back';
 import { Dialogs } from '../../navigation/dialogs';
 import type { ScreenParams } from '../../navigation/pages';
 import { Screen } from '../../navigation/screen';
@@ -155,6 +156,13 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.kept.save(this.unit(), this.position.line, true));
     takeTabBarRoom(this.inFront, () => this.fullscreen.fullscreen() || this.toolsVisible());
+    closeOnBack(() => {
+      if (!this.inFront()) return undefined;
+      if (this.toolsVisible()) return () => this.highlighting.close();
+      if (this.inlineSearch.search()) return () => this.toggleSearch();
+      // Of a text only the bars are away.
+      return !this.textShown() && this.fullscreen.fullscreen() ? () => this.fullscreen.leave() : undefined;
+    });
     effect(() => {
       this.fullscreen.fullscreen();
       // The bars have come or gone.
@@ -278,13 +286,6 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
 
   goBack(): Promise<void> {
     return this.tabSet.goBackFrom(this.screen);
-  }
-
-  /** Closes what the reader has opened in this screen last, if there is something. */
-  overText(): (() => void) | undefined {
-    if (this.toolsVisible()) return () => this.highlighting.close();
-    if (this.inlineSearch.search()) return () => this.toggleSearch();
-    return !this.textShown() && this.fullscreen.fullscreen() ? () => this.fullscreen.leave() : undefined;
   }
 
   goToRoot(): void {

@@ -10,6 +10,7 @@ import { BackButton } from '../../../components/back-button';
 import { FullscreenReading } from '../../../components/category/read/fullscreen-reading';
 import { takeTabBarRoom } from '../../../components/category/read/tab-bar-room';
 import { TextStyle } from '../../../components/category/read/text-style';
+import { closeOnBack } from '../../../components/navigation/close-on-back';
 import { Dialogs } from '../../../components/navigation/dialogs';
 import { LivePresentation } from '../../../components/presenting/live-presentation';
 import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
@@ -84,6 +85,7 @@ export class PresenterMonitorPage {
 
   constructor() {
     takeTabBarRoom(this.inFront, this.fullscreen);
+    closeOnBack(() => (this.inFront() && this.fullscreen() ? () => this.bars.leave() : undefined));
   }
 
   ionViewWillEnter(): void {
