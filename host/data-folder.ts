@@ -1,3 +1,4 @@
+import Sqlite from 'better-sqlite3';
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
@@ -56,6 +57,11 @@ export class DataFolder {
       for (const name of parts) rmSync(join(folder, name), { force: true });
     };
     removeIn(this.databases, false);
+    // New files of a module had all arrived, but its list doesn't know of them.
+    for (const name of readdirSync(this.databases)) {
+      const [, list] = /^new-([a-z]+)\d/.exec(name) ?? [];
+      if (list && !hasChanges(join(this.databases, `${list}.db`))) rmSync(join(this.databases, name), { force: true });
+    }
     const media = join(this.root, 'media');
     if (existsSync(media)) removeIn(media, true);
   }
@@ -68,6 +74,21 @@ export class DataFolder {
   file(path: string): string {
     const names = path.split('/').map(plain);
     return names.length === 2 && names[0] === 'databases' ? this.database(names[1]) : join(this.root, ...names);
+  }
+}
+
+/** Whether a list of modules tells of a change that was begun, for which new files wait. */
+function hasChanges(list: string): boolean {
+  if (!existsSync(list)) return false;
+  try {
+    const db = new Sqlite(list, { readonly: true });
+    const changes = db.prepare("SELECT name FROM sqlite_master WHERE name = 'changes'").get();
+    db.close();
+    return changes !== undefined;
+  } catch (e) {
+    // It may have to be put in order first, which is done when it is next opened.
+    console.error(`${list}: ${e}`);
+    return true;
   }
 }
 

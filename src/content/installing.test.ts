@@ -1,6 +1,7 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { DataFolder } from '../../host/data-folder';
 import { FolderDatabases } from '../../host/folder-databases';
 import { madeBibles, writeBible } from '../../tests/stand-ins/bible-files';
 import { contentNeeds } from '../../tests/stand-ins/content-needs';
@@ -170,8 +171,10 @@ describe('an app that is killed', () => {
         killed = app.killed;
         await app.end();
 
+        new DataFolder('desktop', folder).removeParts();
         bibles = start();
         const now = await listed();
+        expect(readdirSync(folder).filter((name) => /new|part/.test(name))).toEqual([]);
         expect([before, after]).toContainEqual(now);
         for (const [, version] of now) expect(await text(1)).toBe(version);
         moments[now.toString() === after.toString() ? 'after' : 'before']++;
