@@ -1,7 +1,7 @@
 import { Component, computed, effect, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { plainText } from '../../../../../components/inner-text';
+import { LoadingState } from '../../../../../components/loading-state';
 import { SafeHtmlPipe } from '../../../../../components/safe-html.pipe';
 import { TextPipe } from '../../../../../components/text.pipe';
 import type { MediaListItem } from '../../../../../content/module-record';
@@ -12,7 +12,7 @@ const rowsAtOnce = 40;
 /** Rows with what can be saved and what is saved. */
 @Component({
   selector: 'media-list',
-  imports: [IonIcon, IonSpinner, SafeHtmlPipe, TextPipe],
+  imports: [IonIcon, LoadingState, SafeHtmlPipe, TextPipe],
   template: `
     @if (rows(); as rows) {
       <ul class="entries">
@@ -55,7 +55,7 @@ const rowsAtOnce = 40;
         }
       </ul>
     } @else {
-      <ion-spinner />
+      <loading-state [failed]="failed()" (retry)="retry.emit()" />
     }
   `,
   styles: `
@@ -110,19 +110,21 @@ const rowsAtOnce = 40;
     .delete {
       color: var(--faint);
     }
-    ion-spinner {
-      display: block;
-      margin: 16px auto;
+    loading-state {
+      padding-block: 16px;
     }
   `,
 })
 export class MediaList {
   readonly items = input.required<readonly MediaListItem[] | undefined>();
+  /** They couldn't be read. What was read before is shown all the same. */
+  readonly failed = input.required<boolean>();
   readonly online = input.required<boolean>();
   /** Whether the rows lead further. */
   readonly opens = input(false);
   /** Whether the titles hold markup. */
   readonly markup = input(false);
+  readonly retry = output();
   readonly opened = output<MediaListItem>();
   readonly download = output<MediaListItem>();
   readonly delete = output<MediaListItem>();

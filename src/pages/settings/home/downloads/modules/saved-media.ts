@@ -24,6 +24,7 @@ export abstract class SavedMedia {
   protected readonly online = networkStatus();
   /** Absent until it has arrived for the first time. */
   protected readonly items = signal<MediaListItem[] | undefined>(undefined);
+  protected readonly failed = signal(false);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
@@ -53,12 +54,13 @@ export abstract class SavedMedia {
 
   protected async load(): Promise<void> {
     const load = ++this.loads;
+    this.failed.set(false);
     try {
       const items = await this.list();
       if (load === this.loads) this.items.set(items);
     } catch (e) {
       this.logger.error(e);
-      if (!this.items()) await this.dialogs.failure();
+      if (load === this.loads) this.failed.set(true);
     }
   }
 

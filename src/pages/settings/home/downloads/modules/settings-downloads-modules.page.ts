@@ -26,10 +26,12 @@ import { SavedMedia } from './saved-media';
       </header>
       <media-list
         [items]="localModules()"
+        [failed]="failed()"
         [online]="online()"
         [opens]="true"
         [markup]="true"
         (opened)="goToModule($event)"
+        (retry)="load()"
         (download)="downloadModule($event.id)"
         (delete)="deleteModule($event.id)"
       />

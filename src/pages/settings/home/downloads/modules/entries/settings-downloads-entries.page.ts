@@ -12,9 +12,11 @@ import { SavedMedia } from '../saved-media';
     <media-frame [title]="activeModuleTitle">
       <media-list
         [items]="items()"
+        [failed]="failed()"
         [online]="online()"
         [opens]="true"
         (opened)="goToEntry($event)"
+        (retry)="load()"
         (download)="downloadEntry($event)"
         (delete)="deleteEntry($event)"
       />

@@ -13,7 +13,9 @@ import { SavedMedia } from '../../saved-media';
     <media-frame [title]="activeEntryTitle">
       <media-list
         [items]="items()"
+        [failed]="failed()"
         [online]="online()"
+        (retry)="load()"
         (download)="downloadTranslation($event.id)"
         (delete)="deleteTranslation($event.id)"
       />
