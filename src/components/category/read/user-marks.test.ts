@@ -95,6 +95,21 @@ it('shows a change at once, and takes it back when it cannot be stored', async (
   expect(notices).toEqual(['READ_MARKS_NOT_STORED']);
 });
 
+it('takes marks from the text that they were deleted in, also when another one is open by then', async () => {
+  const { content, marks, read } = openMarks(nothingStored(folder));
+  await read();
+  await marks.toggleBookmarks([7]);
+  await marks.highlight(yellow);
+  const left: ReadUnit = { ...unit, params: { ...params, chapterNumber: 118 } };
+  await content.bookmarks.changeVerses('bible', 1, left.params, new Map([[7, {}]]));
+  await marks.removeBookmark(7, left);
+  await marks.removeAll('highlights', left);
+  await read();
+  expect(marks.bookmarks().has(7)).toBe(true);
+  expect(marks.highlights().size).toBe(176);
+  expect((await content.bookmarks.getCategoryBookmarks('bible', 1, left.params)).size).toBe(0);
+});
+
 it('lets a text open whose marks cannot be read, and writes nothing over them', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const user = nothingStored(folder);
