@@ -161,20 +161,19 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     this.goToPlace();
     // The window can have got another size meanwhile.
     if (this.loaded()) this.scrolling.layOut();
-    setTimeout(() => this.takeCaret(), 100);
+    // A new one begins with its title.
+    if (this.note.saving.id) setTimeout(() => this.takeCaret(), 100);
   }
 
-  /** For who has just come, to write at once: the title of a new note, or the place in the text where he was. */
+  /** Who comes back to a note can write at once, where he was. On a phone the keyboard would cover what he has come to read. */
   private takeCaret(): void {
-    const [field, focused] = [this.titleField().nativeElement, document.activeElement!];
-    // The user may have been quicker, or be gone again. By itself a screen has the focus with its heading, or with what was
-    // clicked last.
-    const chosen = 'input, .editor, :focus-visible:not(h1, .ion-page)';
-    const inPage = field.closest('.ion-page')!.contains(focused);
-    if (!this.inFront() || (inPage ? focused.matches(chosen) : focused.closest('ion-modal, ion-popover'))) return;
-    if (!this.note.saving.id) field.focus();
-    // On a phone the keyboard would cover what he has come to read.
-    else if (this.loaded() && !this.phone && matchMedia('(hover: hover)').matches) this.note.editor.view.focus();
+    if (!this.inFront() || !this.loaded() || this.phone || matchMedia('(pointer: coarse)').matches) return;
+    const [page, focused] = [this.screen.element!, document.activeElement!];
+    // By itself the screen gives the focus to its heading, or to what was clicked last. The user may have been quicker.
+    const chosen = page.contains(focused)
+      ? focused.matches('input, .editor, :focus-visible:not(h1, .ion-page)')
+      : focused.closest('ion-modal, ion-popover');
+    if (!chosen) this.note.editor.view.focus();
   }
 
   ionViewWillLeave(): void {
