@@ -1,6 +1,6 @@
 import type { Node, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection } from 'prosemirror-state';
-import { depthOfQuotation, isAcross } from '../../src/pages/notes/edit/document/borders';
+import { depthOfQuotation, isAcross } from '../../src/pages/notes/edit/document/places';
 import { isLabel } from '../../src/pages/notes/edit/document/schema';
 import { OpenNote } from '../../src/pages/notes/edit/open-note';
 import type { NewNote, OpenedNote } from '../../src/usercontent/notes/note';
@@ -81,11 +81,11 @@ export function linesOf(doc: Node): string[] {
     }
     return !node.isTextblock;
   });
-  return lines;
+  // A note without a text is stored as an empty one.
+  return lines.some((line) => line) ? lines : [];
 }
 export const between = ($anchor: ResolvedPos, $head: ResolvedPos) => TextSelection.between($anchor, $head);
 export const atEnd = (doc: Node) => Selection.atEnd(doc);
 /** Whether a text put there becomes part of a quotation. */
 export const isQuoted = ({ $from, $to }: Selection) => depthOfQuotation($from) > 0 && !isAcross($from, $to);
-export * from '../../src/pages/notes/edit/document/borders';
-export * from '../../src/pages/notes/edit/document/replaced';
+export * from '../../src/pages/notes/edit/document/places';

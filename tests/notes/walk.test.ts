@@ -7,7 +7,7 @@ let device: CDPSession;
 beforeAll(async () => {
   page = await openEditorPage();
   device = await page.context().newCDPSession(page);
-  await page.addScriptTag({ content: [faults, select, writeElsewhere, drag].join('\n') });
+  await page.addScriptTag({ content: [faults, differences, select, writeElsewhere, drag].join('\n') });
 });
 
 /** Small letters are the writer's own; each quoted verse has a capital of its own. */
@@ -69,6 +69,14 @@ function faults(labels: Record<string, string>): string[] {
   return found;
 }
 
+/** Runs in the page, when everything is stored: what the two windows and the store don't have alike. */
+function differences(): string[] {
+  const { lib, one, two, note } = window as any;
+  const docs = [one.editor.doc, two.editor.doc, lib.opened(note.html, []).doc];
+  const all = docs.map((doc) => lib.linesOf(doc).join('/'));
+  return new Set(all).size > 1 ? ['first window, second window, store:', ...all] : [];
+}
+
 /** Runs in the page; the ends are thousandths of the note. */
 function select(view: any, anchor: number, head: number): void {
   const { doc, tr } = view.state;
@@ -116,7 +124,6 @@ async function walk(seed: number, length: number): Promise<void> {
     (window as any).one = await note.open();
     (window as any).two = await note.open();
   }, note);
-  const steps: string[] = [];
   let word = 0;
   const letters = () => `w${(word++).toString(26).replace(/\d/g, (digit) => 'qrstuvwxyz'[Number(digit)])} `;
   for (let step = 0; step < length; step++) {
@@ -170,20 +177,19 @@ async function walk(seed: number, length: number): Promise<void> {
       run('note.settle()'),
     ] as const;
     const [name, act] = ways[roll(ways.length)];
-    steps.push(`${anchor}-${head} ${name.slice(0, 60)}`);
     await act();
     await pause();
     const wrong: string[] = await page.evaluate(`faults(${JSON.stringify(verses)})`);
+    if (name === 'note.settle()') wrong.push(...(await page.evaluate<string[]>('differences()')));
     if (wrong.length) {
       const after = await page.evaluate('one.editor.html');
-      expect.fail(`seed ${seed}, step ${step}: ${steps.at(-1)}\n${wrong.join('\n')}\n${before}\n${after}`);
+      expect.fail(`seed ${seed}, step ${step}: ${anchor}-${head} ${name}\n${wrong.join('\n')}\n${before}\n${after}`);
     }
   }
-  await page.evaluate('note.settle()');
-  expect(await page.evaluate('two.editor.text')).toBe(await page.evaluate('one.editor.text'));
 }
 
 it('keeps apart what is quoted and what is not, whatever is done', async () => {
+  // For longer walks: SEEDS=2,3,4 STEPS=1000
   const seeds = process.env['SEEDS']?.split(',').map(Number) ?? [1];
   const failed: string[] = [];
   for (const seed of seeds) await walk(seed, Number(process.env['STEPS'] ?? 150)).catch((e) => failed.push(e.message));

@@ -1,18 +1,9 @@
-import { Fragment, Slice, type Node, type ResolvedPos } from 'prosemirror-model';
+import { Fragment, Slice, type Node } from 'prosemirror-model';
 import { TextSelection, type EditorState, type Transaction } from 'prosemirror-state';
 import { keepLabels } from './labels';
+import { depthOfQuotation, isAcross } from './places';
 import { replacedParts, type Replaced } from './replaced';
 import { holdsAllText, isEmptyLine, isHeading, isQuotation, schema } from './schema';
-
-/** 0 outside of quotations. */
-export const depthOfQuotation = (place: ResolvedPos): number =>
-  Array.from({ length: place.depth }, (_, depth) => depth + 1).find((depth) => isQuotation(place.node(depth))) ?? 0;
-
-/** Whether two places have a quotation's border between them. */
-export function isAcross(one: ResolvedPos, other: ResolvedPos): boolean {
-  const [depth, otherDepth] = [depthOfQuotation(one), depthOfQuotation(other)];
-  return depth !== otherDepth || (depth > 0 && one.before(depth) !== other.before(depth));
-}
 
 /**
  * Whatever changes the text, by keys, by a phone's keyboard, by cutting or dragging: what stood on the two sides of a

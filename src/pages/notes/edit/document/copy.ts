@@ -1,6 +1,6 @@
 import { DOMSerializer, Fragment, Slice, type Node } from 'prosemirror-model';
 import type { Selection } from 'prosemirror-state';
-import { depthOfQuotation } from './borders';
+import { depthOfQuotation } from './places';
 import { blockMarkup } from './markup';
 import { holdsAllText, isLabel, isQuotation, schema } from './schema';
 

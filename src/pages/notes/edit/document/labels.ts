@@ -1,5 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import type { Transaction } from 'prosemirror-state';
+import { depthOfQuotation } from './places';
 import { replacedParts, type Replaced } from './replaced';
 import { isQuotation } from './schema';
 
@@ -51,7 +52,9 @@ export function keepLabels(tr: Transaction): void {
       for (const { label, position: place, texts } of versesIn(node, position)) {
         if (place < from || place >= to || written.has(label.attrs['label'])) continue;
         const left = firstLeft(texts, parts);
-        if (left !== undefined) lost.push([tr.mapping.map(left), label]);
+        const before = doc.resolve(tr.mapping.map(place, -1));
+        const isThere = before.parent.isTextblock && depthOfQuotation(before) > 0;
+        if (left !== undefined) lost.push([isThere ? before.pos : tr.mapping.map(left), label]);
       }
       return false;
     });
