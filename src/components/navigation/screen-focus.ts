@@ -18,7 +18,7 @@ export function rememberFocus(screen: Element, event: Event): void {
 /** What names a screen: its first title with words. The framework's titles are no headings by themselves. */
 export function headingOf(screen: Element): HTMLElement | undefined {
   const titles = Array.from(screen.querySelectorAll<HTMLElement>('h1, ion-title'));
-  const heading = titles.find((title) => visible(title) && title.textContent.trim());
+  const heading = titles.find((title) => title.textContent.trim());
   if (heading?.matches('ion-title')) {
     heading.setAttribute('role', 'heading');
     heading.setAttribute('aria-level', '1');
@@ -34,12 +34,12 @@ export function focusScreen(screen: HTMLElement): void {
   const focused = document.activeElement ?? document.body;
   const over = focused.closest('ion-modal, ion-popover, ion-alert');
   if (!visible(screen) || screen.contains(focused) || (over && !over.contains(screen))) return;
-  const first = screen.querySelector<HTMLElement>('[data-first-focus]');
+  const first = Array.from(screen.querySelectorAll<HTMLElement>('[data-first-focus]')).find(visible);
   const place = places.get(screen);
   if (place?.element.isConnected && visible(place.element) && (place.byKeys || !first) && !opensKeyboard(place)) {
     return place.element.focus({ preventScroll: true });
   }
-  const target = first ?? headingOf(screen) ?? screen;
+  const target = first ?? [headingOf(screen)].find((heading) => heading && visible(heading)) ?? screen;
   if (target !== first) target.tabIndex = -1;
   target.focus({ preventScroll: true });
 }

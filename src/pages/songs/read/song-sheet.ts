@@ -19,6 +19,7 @@ const turns: Partial<Record<string, 'previous' | 'next'>> = {
   selector: 'song-sheet',
   host: {
     tabindex: '0',
+    'data-first-focus': '',
     '[class.fullscreen]': 'fullscreen()',
     '[class.presenting]': 'presenting()',
     '(click)': 'clicked($event)',
