@@ -11,7 +11,7 @@ const john: QuotedPassage = {
   place: ReferencePlace.before,
   verses: [
     { key: 16, html: '<p><pn>16</pn> For <s>1063</s><hl-1>God</hl-1><f>*</f> so <i>loved</i></p>' },
-    { key: 17, html: '<p>For <u>God</u></p>', annotation: 'see <b>v. 16</b>' },
+    { key: 17, html: '<p>For\r\n<u>God</u></p>', annotation: 'see <b>v. 16</b>' },
   ],
 };
 const selected = (passage: Partial<QuotedPassage>, ...options: NoteQuotationOption[]) =>

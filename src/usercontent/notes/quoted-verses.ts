@@ -61,7 +61,12 @@ function quote(
   const wanted = options.has('reference');
   const every = wanted && place === ReferencePlace.beforeEvery ? `<qr>${reference}</qr>` : '';
   const text = verses
-    .map((verse) => (options.has('annotations') ? verse : { ...verse, annotation: undefined }))
+    .map(({ key, html, annotation }) => ({
+      key,
+      // Line ends of the markup are blanks on the screen; in a note they would begin a line.
+      html: html.replace(/\s*[\r\n]\s*/g, ' '),
+      annotation: options.has('annotations') ? annotation : undefined,
+    }))
     .map((verse) => every + body(verse))
     .join('');
   const full = wanted ? [reference, ...additions].join('<br>') : reference;
