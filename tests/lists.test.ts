@@ -81,3 +81,22 @@ test('a list whose texts cannot be reached says so, and is there when they can',
   await again.click();
   await list.getByText('To Whoever Opens This').waitFor();
 });
+
+test('a tap sends back a row that was drawn aside, and does nothing more', async () => {
+  const reader = await Reader.start('web', { size: 'phone', fragment: '#/tabs/bible/bible-read/1/43/3' });
+  const { page } = reader;
+  await page.locator('[data-verse="16"]').waitFor();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Add to reading list').click();
+  await reader.openTab('Reading list');
+  const row = page.locator('page-read deletable-row');
+  const aside = () => row.evaluate((element) => element.scrollLeft > 0);
+  await row.evaluate((element) => element.scrollTo(200, 0));
+  await expect.poll(aside).toBe(true);
+  await row.tap({ position: { x: 20, y: 20 } });
+  await expect.poll(aside).toBe(false);
+  expect(await page.locator('page-read').isVisible()).toBe(true);
+  await row.tap({ position: { x: 20, y: 20 } });
+  await page.locator('page-bible-read [data-verse="16"]').last().waitFor();
+  await page.locator('page-read').waitFor({ state: 'hidden' });
+});
