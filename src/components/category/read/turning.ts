@@ -31,6 +31,8 @@ export class Turning {
       this.left = { unit: this.key(unit), line: this.page.position.line };
       const arrival: Arrival = line ? { line } : 'start';
       await this.page.switchContent(unit.moduleId, neighbour, { arrival });
+      // Taps from before it failed don't try again.
+      if (this.page.unit() === unit && steps === this.steps) this.forget();
     });
   }
 
