@@ -50,6 +50,8 @@ export class UserMarks {
   /** The addresses in the notices of what this page has stored itself. */
   private readonly own = new WeakSet<object>();
   private toldUnknown = false;
+  /** Marks that a slow store still owes. */
+  private late?: Promise<void>;
 
   constructor(
     private readonly category: CategoryKey,
@@ -85,7 +87,7 @@ export class UserMarks {
       // Marks that are on the screen stay there until others have come.
       if (inTime || unit !== this.knownUnit) this.take(unit, until, inTime ?? {});
       if (inTime) this.tellWhetherKnown(inTime);
-      else void this.takeLate(unit, until, answer);
+      else this.late = this.takeLate(unit, until, answer);
     };
   }
 
@@ -199,7 +201,8 @@ export class UserMarks {
   ): Promise<boolean> {
     if (!unit) return false;
     const id = unitKey(this.category, unit.moduleId, unit.params);
-    // What can't be seen must not be written over.
+    // What can't be seen must not be written over, but may be on its way.
+    if (id === this.openUnit() && this.known()[name] === undefined) await this.late;
     if (id === this.openUnit() && this.known()[name] === undefined) {
       void this.dialogs.notice(this.texts.get('READ_MARKS_NOT_READ'), 4000);
       void this.readAgain();
@@ -231,10 +234,12 @@ export class UserMarks {
   }
 
   private async takeLate(unit: string, until: number, answer: Promise<KnownMarks>): Promise<void> {
-    const known = (await Promise.race([answer, after(5 * patience)])) ?? {};
+    const known = await Promise.race([answer, after(5 * patience)]);
     if (unit !== this.openUnit()) return;
-    this.tellWhetherKnown(known);
-    this.take(unit, until, await answer);
+    this.tellWhetherKnown(known ?? {});
+    if (known) this.take(unit, until, known);
+    // Nobody waits any longer for a store that may never answer.
+    else void answer.then((marks) => this.take(unit, until, marks));
   }
 
   /** Once, until they are there again. */
