@@ -246,7 +246,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
       if (request !== this.newest) return;
       this.renewing = false;
       this.failed.set(!this.unit());
-      if (this.unit()) await this.showFailure(e, moduleId);
+      if (this.unit()) void this.showFailure(e, moduleId);
       else this.failureKey.set(await this.reasonOf(e, moduleId));
     }
   }
