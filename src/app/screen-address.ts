@@ -53,7 +53,8 @@ export class ScreenAddress {
     // At once, or the next Back would leave the page.
     history.pushState(spare, '', this.address());
     if (this.dialogs.closeTop()) return;
-    // A screen that is still sliding in is the one that is meant.
+    // A screen that is still on its way is the one that is meant.
+    if (this.tabSet.front()?.cancelOpening()) return;
     await this.tabSet.front()?.stack.settled();
     const front = this.tabSet.front();
     const tab = this.tabSet.selected();

@@ -9,6 +9,7 @@ export class Screen {
   /** Its page, once it is drawn. */
   element?: HTMLElement;
   private newest = 0;
+  private opening = false;
 
   constructor(
     readonly page: string,
@@ -19,7 +20,23 @@ export class Screen {
   /** Opens a screen above this one. Of several taps one counts, and none when the user has gone on elsewhere meanwhile. */
   push(page: PageName, params: ScreenParams = {}, animated = true): Promise<void> {
     const request = ++this.newest;
-    return this.stack.push(page, params, animated, () => request === this.newest && this.stack.isInFront(this));
+    this.opening = true;
+    const wanted = () => {
+      if (request !== this.newest) return false;
+      this.opening = false;
+      return this.stack.isInFront(this);
+    };
+    return this.stack.push(page, params, animated, wanted).finally(() => {
+      if (request === this.newest) this.opening = false;
+    });
+  }
+
+  /** Gives up a screen that was asked for here and is still on its way. False when there is none. */
+  cancelOpening(): boolean {
+    if (!this.opening) return false;
+    this.newest++;
+    this.opening = false;
+    return true;
   }
 
   /** Wherever it stands in its stack. */
