@@ -52,8 +52,11 @@ test('the title of a new category is there when its window was closed at once', 
   const reader = await Reader.start('desktop');
   await reader.openTab('Notes');
   await reader.page.getByRole('button', { name: 'New category' }).click();
-  // The field has the focus by itself.
-  await reader.page.locator('page-notes-category .title-field:focus').fill('Sermons');
+  // The field has the focus by itself, while the screen still slides in.
+  const field = reader.page.locator('page-notes-category .title-field:focus');
+  await field.fill('Ser');
+  await field.click();
+  await field.fill('Sermons');
   await reader.restart();
   await reader.openTab('Notes');
   const title = reader.page.locator('page-notes-category .title-field');

@@ -111,7 +111,8 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     expect(exported).toContain('<span style="background:#FFFEA8">him</span>');
     expect(exported.match(/<blockquote/g)).toHaveLength(5);
 
-    // The way to a source, and back
+    // The way to a source, and back; the menu holds the focus until it has gone.
+    await reader.page.locator('ion-popover').first().waitFor({ state: 'detached' });
     await editor().locator('q-b qs').click();
     await expect.poll(() => reader.page.locator('page-bible-read h1').last().textContent()).toBe('John 3');
     await reader.page.locator('page-bible-read').last().getByRole('button', { name: 'Back' }).click();

@@ -51,6 +51,12 @@ export class Stack {
       if (this.shown) setTimeout(() => focusScreen(target as HTMLElement));
     };
     this.nav.addEventListener('ionViewDidEnter', entered, { capture: true });
+    const entering = ({ target }: Event) => {
+      const screen = target as HTMLElement;
+      // Who opens it to write begins while it still slides in.
+      if (this.shown && screen.querySelector('input[data-first-focus]')) focusScreen(screen);
+    };
+    this.nav.addEventListener('ionViewWillEnter', entering, { capture: true });
     this.nav.addEventListener('focusin', (event) => {
       const screen = this.top()?.element;
       if (screen) rememberFocus(screen, event);

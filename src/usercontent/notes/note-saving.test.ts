@@ -105,7 +105,7 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(other.closed).toBe(true);
   });
 
-  it('has the last words of a closed window at the next start, once', async () => {
+  it('has the last words of a closed window at the next start, once, however many tabs open then', async () => {
     const { notes, folder: data, values } = start();
     const [written, fresh] = [new Editor(notes), new Editor(notes)];
     await written.write('old');
@@ -114,8 +114,12 @@ describe.each(userContentForms)('in %s', (form) => {
       editor.saving.changed(true);
       editor.saving.closing();
     }
-    const restarted = startUserContent(form, data, values).notes;
+    notes.keepUnsavedTitle({ title: 'New' });
+    const tabs = [1, 2, 3].map(() => startUserContent(form, data, values).notes);
+    const [restarted] = tabs;
+    await Promise.all(tabs.map((tab) => tab.getNoteIds()));
     expect(await html(restarted)).toEqual(['old|last words', 'last words']);
+    expect((await restarted.getCategories()).map(({ title }) => title)).toEqual(['New']);
     // Here the store was quick enough after all.
     await restarted.deleteAllCategoryNotes(0);
     const quick = new Editor(restarted);
@@ -157,7 +161,7 @@ describe.each(userContentForms)('in %s', (form) => {
     editor.saving.changed(true);
     editor.saving.closing();
     await storing;
-    expect(await html(startUserContent(form, data, values).notes)).toContain('a|b|c');
+    expect(await html(startUserContent(form, data, values).notes)).toEqual(['a|b|c']);
   });
 
   it('knows its own change when the answer of the store was lost', async () => {

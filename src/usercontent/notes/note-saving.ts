@@ -25,7 +25,8 @@ export class NoteSaving {
   private unsaved = false;
   private unsavedText = false;
   private timer?: ReturnType<typeof setTimeout>;
-  private storing = false;
+  /** What the store is being given. */
+  private storing?: NewNote;
   /** Handed over to a store that failed to answer: it may be there all the same. */
   private readonly unanswered = new Map<string, NewNote>();
   private following = false;
@@ -48,7 +49,7 @@ export class NoteSaving {
 
   /** The store doesn't have all of it yet. */
   get pending(): boolean {
-    return this.unsaved || this.storing;
+    return this.unsaved || Boolean(this.storing);
   }
 
   /** Nothing when the note is gone. */
@@ -81,7 +82,8 @@ export class NoteSaving {
   closing(): void {
     const note = this.unsavedText || this.storing ? this.editor.content() : undefined;
     if (!note) return;
-    this.notes.keepUnsaved({ ...note, id: this.noteId, lastChange: this.lastChange });
+    const storing = this.storing?.html === note.html ? undefined : this.storing?.html;
+    this.notes.keepUnsaved({ ...note, id: this.noteId, lastChange: this.lastChange, storing });
     // A page that came back from the browser's memory can be closed again.
     if (this.kept !== undefined && this.kept !== note.html) this.notes.forgetUnsaved(this.kept);
     this.kept = note.html;
@@ -116,7 +118,7 @@ export class NoteSaving {
       if (!note) return;
       const text = this.unsavedText;
       this.unsaved = this.unsavedText = false;
-      this.storing = true;
+      this.storing = note;
       const { kept } = this;
       try {
         const written = await this.write(note);
@@ -131,7 +133,7 @@ export class NoteSaving {
         this.editor.failed(e);
         return this.wait(retryAfter);
       } finally {
-        this.storing = false;
+        this.storing = undefined;
       }
     }
   }

@@ -5,6 +5,7 @@ import { OtherWindows } from '../../services/other-windows';
 import { RecentSearches, type RecentSearch } from '../../services/recent-searches';
 import { hitPattern, type SearchFlags } from '../../services/search-text';
 import { once } from '../../services/once';
+import { alone } from '../../services/storage/alone';
 import { ObjectDatabase } from '../../services/storage/object-database';
 import type { RecordStorage } from '../../services/storage/record-storage';
 import type { SqliteDatabase } from '../../services/storage/sqlite';
@@ -59,7 +60,7 @@ export class NotesService {
   private readonly recentSearches: RecentSearches;
   private readonly unsavedNotes: UnsavedNotes;
   private readonly unsavedStored = once(async () => {
-    if (this.unsavedNotes.waiting) await this.run((store) => this.unsavedNotes.store(store));
+    if (this.unsavedNotes.waiting) await this.storeUnsaved();
   });
   private activeNoteId?: string;
 
@@ -288,9 +289,14 @@ export class NotesService {
   /** What another window has left when it was closed. */
   private async takeOver(): Promise<void> {
     if (!this.unsavedNotes.waiting) return;
-    await this.run((store) => this.unsavedNotes.store(store));
+    await this.storeUnsaved();
     this.changed('categories');
     this.changed({});
+  }
+
+  /** A browser can open several tabs at once; each would add what it finds. */
+  private storeUnsaved(): Promise<void> {
+    return alone('unsaved notes', () => this.run((store) => this.unsavedNotes.store(store)));
   }
 
   /** Here and in the other windows. */

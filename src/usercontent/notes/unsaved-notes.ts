@@ -8,6 +8,8 @@ import type { NoteStore } from './note-store';
 export interface UnsavedNote extends NewNote {
   id?: string;
   lastChange?: number;
+  /** What the store was being given, which may be there or not. */
+  storing?: string;
 }
 
 /** The title of a category as it was when its window was closed; without an id the category is a new one. */
@@ -93,10 +95,15 @@ async function bringInTitle(store: NoteStore, { id, title }: UnsavedTitle): Prom
   else if (categories.some((category) => category.id === id)) await store.editCategory({ id, title });
 }
 
-async function bringIn(store: NoteStore, { id, lastChange, ...note }: UnsavedNote): Promise<void> {
+async function bringIn(store: NoteStore, { id, lastChange, storing, ...note }: UnsavedNote): Promise<void> {
   if (id && (await store.editNote({ ...note, id } satisfies Note, lastChange))) return;
-  // It was stored after all, or the note has changed since: then it becomes one of its own, lest anything be lost.
   const ids = id ? [id] : (await store.getLatestNotes()).map((latest) => latest.id);
-  const stored = await Promise.all(ids.map((one) => store.getNote(one)));
-  if (!stored.some((one) => one?.html === note.html)) await store.addNote({ ...note, id: userContentId() });
+  for (const one of ids) {
+    const stored = await store.getNote(one);
+    // It was stored after all, or a moment of it on which this one builds.
+    if (stored?.html === note.html) return;
+    if (stored && stored.html === storing && (await store.editNote({ ...note, id: one }, stored.timestamp))) return;
+  }
+  // The note has changed since: then it becomes one of its own, lest anything be lost.
+  await store.addNote({ ...note, id: userContentId() });
 }

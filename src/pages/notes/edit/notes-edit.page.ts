@@ -196,6 +196,8 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
       this.scrolling.attach(await (this.content().nativeElement as HTMLIonContentElement).getScrollElement());
       this.note.show(this.area().nativeElement, this.controls.actions(), note);
       this.loaded.set(true);
+      // Who was quicker has begun with the title.
+      if (!note && this.note.title()) this.note.changed(true);
       this.search.mark();
       this.arrive = () => this.goTo(note);
       this.goToPlace();
