@@ -66,9 +66,10 @@ export class Annotating {
     const [key] = this.selection.versesSelected();
     // The second tap of a double one.
     if (key === undefined) return;
-    const isThere = this.annotations().has(key);
     this.annotationsService.visible = true;
     this.selection.clear();
+    if (!(await this.marks.ready('annotations'))) return;
+    const isThere = this.annotations().has(key);
     this.created.set(key);
     if (!isThere && !(await this.marks.annotate(new Map([[key, '']])))) this.created.set(undefined);
   }

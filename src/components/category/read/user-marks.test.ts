@@ -15,6 +15,7 @@ import { StatisticsService } from '../../../usercontent/read-marks';
 import { ReadService } from '../../../usercontent/reading-list';
 import { Dialogs } from '../../navigation/dialogs';
 import { Texts } from '../../text.pipe';
+import { Annotating } from './annotating';
 import type { ReadUnit } from './read-view';
 import { UserMarks } from './user-marks';
 
@@ -42,8 +43,11 @@ function openMarks(user: string) {
       { provide: LoggerService, useValue: new LoggerService(console) },
     ],
   });
-  const marks = runInInjectionContext(injector, () => new UserMarks('bible', { unit: signal(unit) } as never));
-  return { content, marks, read: async () => (await marks.read(1, params))() };
+  const view = { unit: signal(unit) } as never;
+  const marks = runInInjectionContext(injector, () => new UserMarks('bible', view));
+  const selection = { versesSelected: () => [7], clear: () => {} } as never;
+  const annotating = runInInjectionContext(injector, () => new Annotating('bible', view, selection, marks));
+  return { content, marks, annotating, read: async () => (await marks.read(1, params))() };
 }
 
 beforeEach(() => {
@@ -108,6 +112,25 @@ it('takes marks from the text that they were deleted in, also when another one i
   expect(marks.bookmarks().has(7)).toBe(true);
   expect(marks.highlights().size).toBe(176);
   expect((await content.bookmarks.getCategoryBookmarks('bible', 1, left.params)).size).toBe(0);
+});
+
+it('writes nothing over an annotation that a slow store still owes', async () => {
+  const user = nothingStored(folder);
+  const before = openMarks(user);
+  await before.read();
+  await before.marks.annotate(new Map([[7, 'of last year']]));
+  const { content, marks, annotating, read } = openMarks(user);
+  const answer = await content.annotations.getCategoryAnnotations('bible', 1, params);
+  let give = () => {};
+  const late = new Promise<typeof answer>((resolve) => (give = () => resolve(answer)));
+  vi.spyOn(content.annotations, 'getCategoryAnnotations').mockReturnValueOnce(late);
+  await read();
+  const created = annotating.createAnnotation();
+  give();
+  await created;
+  expect(marks.annotations().get(7)).toBe('of last year');
+  const stored = await content.annotations.getCategoryAnnotations('bible', 1, params);
+  expect(stored.get(7)?.text).toBe('of last year');
 });
 
 it('lets a text open whose marks cannot be read, and writes nothing over them', async () => {

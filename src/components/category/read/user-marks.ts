@@ -103,6 +103,20 @@ export class UserMarks {
     });
   }
 
+  /**
+   * Whether the marks of a kind are known in the open text, for whoever makes new ones of them: what can't be seen must not
+   * be written over, but may be on its way. A notice says when it can't be had.
+   */
+  async ready(name: keyof UnitMarks): Promise<boolean> {
+    const unit = this.openUnit();
+    const isKnown = () => unit === this.openUnit() && this.known()[name] !== undefined;
+    if (!isKnown()) await this.late;
+    if (isKnown()) return true;
+    void this.dialogs.notice(this.texts.get('READ_MARKS_NOT_READ'), 4000);
+    void this.readAgain();
+    return false;
+  }
+
   /** Verses without a colour left lose their highlight. */
   highlight(changed: ReadonlyMap<VerseKey, Highlight>): Promise<boolean> {
     const before = this.highlights();
@@ -201,13 +215,7 @@ export class UserMarks {
   ): Promise<boolean> {
     if (!unit) return false;
     const id = unitKey(this.category, unit.moduleId, unit.params);
-    // What can't be seen must not be written over, but may be on its way.
-    if (id === this.openUnit() && this.known()[name] === undefined) await this.late;
-    if (id === this.openUnit() && this.known()[name] === undefined) {
-      void this.dialogs.notice(this.texts.get('READ_MARKS_NOT_READ'), 4000);
-      void this.readAgain();
-      return false;
-    }
+    if (id === this.openUnit() && this.known()[name] === undefined && !(await this.ready(name))) return false;
     const change: Change = { unit: id, number: ++this.last, made };
     this.changes.update((changes) => [...changes, change]);
     this.ahead.delete(id);
