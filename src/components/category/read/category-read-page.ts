@@ -88,7 +88,6 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   protected readonly opensAt: Arrival = 'start';
   readonly unit = signal<ReadUnit<Params> | undefined>(undefined);
   readonly failed = signal(false);
-  /** The module can be read, but has no such text. */
   /** Key of why nothing could be opened. */
   readonly failureKey = signal('');
   readonly fullscreen = new FullscreenReading();
@@ -245,9 +244,11 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     } catch (e) {
       if (request !== this.newest) return;
       this.renewing = false;
-      this.failed.set(!this.unit());
-      if (this.unit()) void this.showFailure(e, moduleId);
-      else this.failureKey.set(await this.reasonOf(e, moduleId));
+      if (this.unit()) return void this.showFailure(e, moduleId);
+      const reason = await this.reasonOf(e, moduleId);
+      if (request !== this.newest) return;
+      this.failureKey.set(reason);
+      this.failed.set(true);
     }
   }
 
@@ -273,6 +274,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   }
 
   retry(): void {
+    this.failed.set(false);
     void this.ngOnInit();
   }
 
@@ -414,6 +416,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
       const removed =
         contentParams && unit ? `${this.interfaceTexts.get('READ_REMOVED_BY_UPDATE')} ${plainText(unit.title)}` : '';
       if (removed) await this.dialogs.notice(removed, 5000);
+      return;
     }
     // What was missing may have come.
     if (!unit) await this.ngOnInit();

@@ -1,6 +1,6 @@
 import { Directive } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { debounceTime, filter } from 'rxjs';
+import { debounceTime, filter, partition } from 'rxjs';
 import type { CategoryService, SearchSorting } from '../../../content/category-service';
 import type { SearchOutput, SearchResult } from '../../../content/module-database';
 import { contentParamsKey, type ContentParams } from '../../../services/content-address';
@@ -40,11 +40,10 @@ export abstract class CategoryFulltextPage<Hit extends SearchResult> extends Res
       // Without a list it concerns every module.
       filter(({ moduleId }) => !moduleId || moduleId.includes(this.activeModuleId)),
     );
-    changes$.pipe(takeUntilDestroyed()).subscribe(({ contentParams, type }) => {
-      if (type === 'delete' && !contentParams) void this.screen.close(false);
-    });
+    const [removed$, changed$] = partition(changes$, ({ type, contentParams }) => type === 'delete' && !contentParams);
+    removed$.pipe(takeUntilDestroyed()).subscribe(() => void this.screen.close(false));
     // An update tells of each text.
-    changes$.pipe(debounceTime(0), takeUntilDestroyed()).subscribe(() => void this.load());
+    changed$.pipe(debounceTime(0), takeUntilDestroyed()).subscribe(() => void this.load());
   }
 
   protected async search(flags: SearchFlags, text: string): Promise<Hit[]> {
