@@ -1,8 +1,7 @@
-import type { NotesList } from '../options/notes-options-main.page';
 import { Component, ElementRef, inject, type OnDestroy, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonTitle } from '@ionic/angular/ion-title';
-import { fromEvent, merge, startWith } from 'rxjs';
+import { filter, fromEvent, merge, startWith } from 'rxjs';
 import { BackButton } from '../../../components/back-button';
 import { PAGES } from '../../../components/navigation/pages';
 import { whenQuiet } from '../../../components/navigation/when-quiet';
@@ -12,6 +11,7 @@ import { UserContentService } from '../../../services/user-content';
 import { allNotes, type ListedNote, type NoteCategory, uncategorized } from '../../../usercontent/notes/note';
 import { NotesFrame } from '../notes-frame';
 import { NotesListing } from '../notes-listing';
+import type { NotesList } from '../options/notes-options-main.page';
 
 /** Milliseconds without a keystroke after which the title is stored. */
 const pause = 1500;
@@ -42,6 +42,13 @@ export class NotesCategoryPage extends NotesListing<ListedNote> implements OnDes
       .subscribe(() => {
         if (this.saving) this.categoryService.keepUnsavedTitle({ id: this.categoryId(), title: this.titleToSave() });
       });
+    // Back from the browser's memory the page stores it itself, and the next start would bring it over later titles.
+    fromEvent<PageTransitionEvent>(window, 'pageshow')
+      .pipe(
+        filter(({ persisted }) => persisted && this.saving),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.categoryService.forgetUnsavedTitle(this.titleToSave()));
   }
 
   ngOnDestroy(): void {
