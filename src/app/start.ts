@@ -1,7 +1,7 @@
 import { ErrorHandler, provideBrowserGlobalErrorListeners, provideZonelessChangeDetection } from '@angular/core';
-import { addHighlightStyles } from '../components/highlight-styles';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { addIcons } from 'ionicons';
+import { addHighlightStyles } from '../components/highlight-styles';
 import { icons } from '../components/icons';
 import { PAGES, type PageTable } from '../components/navigation/pages';
 import { whenQuiet } from '../components/navigation/when-quiet';

@@ -26,7 +26,6 @@ export class UpdatesService {
   readonly updateDownloaded$ = this.updateDownloaded.asObservable();
   readonly updateError = new Subject<string>();
   readonly updateError$ = this.updateError.asObservable();
-  /** Decided by the first who asks; the others of this run get the same. */
 
   constructor(
     private readonly runtime: Runtime,
@@ -74,7 +73,7 @@ export class UpdatesService {
     );
   }
 
-  /** Whether this is the first run of a version that was installed from within. */
+  /** Whether this is the first run of a version that was installed from within; all who ask in this run get the same. */
   readonly firstLaunchAfterUpdate = once(async (): Promise<boolean> => {
     const before = this.values.get('firstLaunchAfterUpdate');
     if (before === null) return false;
