@@ -35,6 +35,11 @@ test('the lists lead to every mark, and delete no more than they show', async ()
 
   // The day loses what the filter shows; the rest of it stays.
   await list.getByRole('button', { name: 'Highlights listing options' }).click();
+  // In a dialog, too, Back leads one step back.
+  await page.getByRole('button', { name: 'Sorting' }).click();
+  await page.getByRole('radio').first().waitFor();
+  await page.goBack();
+  await page.getByRole('radio').first().waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   await list.locator('.chip', { hasText: 'Bible' }).click();
   await expect.poll(() => list.locator('.entry').count()).toBe(1);

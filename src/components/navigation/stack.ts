@@ -12,11 +12,15 @@ import {
 import { IonNav } from '@ionic/angular/ion-nav';
 import { AngularDelegate } from '@ionic/angular/common';
 import { InTurn } from '../../services/in-turn';
+import { closeOnBack } from './close-on-back';
 import { Dialogs } from './dialogs';
 import { PAGES, type PageName, type ScreenParams } from './pages';
 import { Screen } from './screen';
 import { focusScreen, rememberFocus } from './screen-focus';
 import { whenQuiet } from './when-quiet';
+
+/** The framework closes dialogs with 100. */
+const aboveDialogs = 101;
 
 const enterEvents = ['ionViewWillEnter', 'ionViewDidEnter'];
 const leaveEvents = ['ionViewWillLeave', 'ionViewDidLeave'];
@@ -46,6 +50,9 @@ export class Stack {
     for (const event of [...enterEvents, ...leaveEvents]) {
       this.nav.addEventListener(event, (e) => this.shown || e.stopPropagation(), { capture: true });
     }
+    // In a dialog Back leads to the step before, and only from the first one out of it. One that still slides in counts.
+    if (this.shown)
+      closeOnBack(() => (this.nav.childElementCount > 1 ? () => void this.back() : undefined), aboveDialogs);
     const entered = ({ target }: Event) => {
       // The pane of a tab that was just chosen is shown with the next drawing.
       if (this.shown) setTimeout(() => focusScreen(target as HTMLElement));
@@ -114,6 +121,11 @@ export class Stack {
       const position = this.screens().indexOf(screen);
       if (position >= 0) await this.nav.removeIndex(position, 1, this.slide(animated));
     });
+  }
+
+  private async back(): Promise<void> {
+    await this.settled();
+    if (this.screens().length > 1) await this.top()!.close();
   }
 
   /** Whether the user sees this screen. */
