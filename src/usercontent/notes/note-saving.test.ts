@@ -164,21 +164,22 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(await html(startUserContent(form, data, values).notes)).toEqual(['a|b|c']);
   });
 
-  it('knows its own change when the answer of the store was lost', async () => {
-    const { notes } = start();
-    const editor = new Editor(notes);
-    await editor.write('a');
-    const { rewriteNote } = notes;
-    vi.spyOn(notes, 'rewriteNote').mockImplementationOnce(async (...change) => {
-      await rewriteNote.apply(notes, change);
-      throw new Error('The connection was lost');
-    });
-    await editor.write('b');
-    const merge = vi.spyOn(editor, 'merge');
-    await editor.write('c');
-    expect(merge).not.toHaveBeenCalled();
-    expect(await html(notes)).toEqual(['a|b|c']);
-  });
+  it.each(['writeNewNote', 'rewriteNote'] as const)(
+    'knows its own change when the answer of the store was lost (%s)',
+    async (operation) => {
+      const { notes } = start();
+      const editor = new Editor(notes);
+      const store = notes[operation] as (...change: unknown[]) => Promise<never>;
+      vi.spyOn(notes, operation).mockImplementationOnce(async (...change: unknown[]) => {
+        await store.apply(notes, change);
+        throw new Error('The connection was lost');
+      });
+      const merge = vi.spyOn(editor, 'merge');
+      for (const line of ['a', 'b', 'c']) await editor.write(line);
+      expect(merge).not.toHaveBeenCalled();
+      expect(await html(notes)).toEqual(['a|b|c']);
+    },
+  );
 
   it('tries again after a failure', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -29,6 +29,8 @@ export class NoteSaving {
   private storing?: NewNote;
   /** Handed over to a store that failed to answer: it may be there all the same. */
   private readonly unanswered = new Map<string, NewNote>();
+  /** Under which a new note was handed over. */
+  private newId?: string;
   private following = false;
   /** What `closing` has put by; the window may live on. */
   private kept?: string;
@@ -37,7 +39,7 @@ export class NoteSaving {
   constructor(
     private readonly notes: Pick<
       NotesService,
-      'getNote' | 'writeNewNote' | 'rewriteNote' | 'keepUnsaved' | 'forgetUnsaved'
+      'getNote' | 'generateNoteId' | 'writeNewNote' | 'rewriteNote' | 'keepUnsaved' | 'forgetUnsaved'
     >,
     private readonly editor: EditedNote,
     private noteId?: string,
@@ -140,14 +142,24 @@ export class NoteSaving {
 
   private async write(note: NewNote): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
     const id = this.noteId;
-    if (!id) return this.notes.writeNewNote(note);
+    if (!id) return this.writeNew(note);
     const written = await this.notes.rewriteNote({ ...note, id }, this.lastChange);
     return written && { ...written, id };
+  }
+
+  private async writeNew(note: NewNote): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
+    if (this.newId && (await this.notes.getNote(this.newId))) {
+      this.noteId = this.newId;
+      return undefined;
+    }
+    this.newId = this.notes.generateNoteId();
+    return this.notes.writeNewNote(note, this.newId);
   }
 
   /** What `closing` has put by since can be newer, unless it is the same. */
   private written(written: WrittenNote & Pick<Note, 'id'>, note: NewNote, kept = note.html): void {
     this.unanswered.clear();
+    this.newId = undefined;
     this.noteId = written.id;
     this.lastChange = written.timestamp;
     if (this.kept === kept || this.kept === note.html) {

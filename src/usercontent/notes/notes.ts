@@ -181,8 +181,7 @@ export class NotesService {
     return { title };
   }
 
-  async writeNewNote(note: NewNote): Promise<WrittenNote & Pick<Note, 'id'>> {
-    const id = this.generateNoteId();
+  async writeNewNote(note: NewNote, id = this.generateNoteId()): Promise<WrittenNote & Pick<Note, 'id'>> {
     const written = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
     this.changed({ note: id });
     return { id, ...written };
