@@ -26,6 +26,7 @@ test('notes are listed, filtered, found by their words, and deleted', async () =
   await category.getByRole('searchbox').fill('ta <');
   await expect.poll(() => category.locator('hl-s').allTextContents()).toEqual(['ta <']);
   await category.getByRole('searchbox').fill('');
+  await expect.poll(titles).toEqual(['Alpha', 'Beta <1>']);
 
   await category.getByRole('button', { name: 'More' }).click();
   await page.locator('ion-modal').getByText('Search', { exact: true }).click();

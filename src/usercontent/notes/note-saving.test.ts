@@ -149,6 +149,19 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(values.get('unsavedNotes')).toBeNull();
   });
 
+  it('adds the last words of a closed window to a note in which another one is writing', async () => {
+    const { notes, folder: data, values } = start();
+    const editor = new Editor(notes);
+    await editor.write('a');
+    const other = new Editor(startUserContent(form, data, values).notes, editor.saving.id);
+    await other.open();
+    editor.lines.push('last words');
+    editor.saving.changed(true);
+    editor.saving.closing();
+    await other.write('b');
+    expect(await html(notes)).toEqual(['a|last words|b']);
+  });
+
   it('has the words that were typed while the store was writing when its window was closed', async () => {
     const { notes, folder: data, values } = start();
     const editor = new Editor(notes);

@@ -60,7 +60,7 @@ export class NotesService {
   private readonly recentSearches: RecentSearches;
   private readonly unsavedNotes: UnsavedNotes;
   private readonly unsavedStored = once(async () => {
-    if (this.unsavedNotes.waiting) await this.storeUnsaved();
+    if (this.unsavedNotes.waiting) await this.bringIn((store) => this.unsavedNotes.store(store));
   });
   private activeNoteId?: string;
 
@@ -193,6 +193,11 @@ export class NotesService {
    */
   async rewriteNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
     const html = withPlainLinks(note.html);
+    // What a closed window has left for this note builds on the same version, and would find it gone.
+    if (lastChange !== undefined && this.unsavedNotes.waitingFor(note.id)) {
+      const left = this.bringIn((store) => this.unsavedNotes.storeFor(note.id, store));
+      await left.catch((e: unknown) => console.error(e));
+    }
     const written = await this.store((store) => store.editNote({ ...note, html }, lastChange));
     if (written) this.changed({ note: note.id });
     return written;
@@ -288,14 +293,14 @@ export class NotesService {
   /** What another window has left when it was closed. */
   private async takeOver(): Promise<void> {
     if (!this.unsavedNotes.waiting) return;
-    await this.storeUnsaved();
+    await this.bringIn((store) => this.unsavedNotes.store(store));
     this.changed('categories');
     this.changed({});
   }
 
   /** A browser can open several tabs at once; each would add what it finds. */
-  private storeUnsaved(): Promise<void> {
-    return alone('unsaved notes', () => this.run((store) => this.unsavedNotes.store(store)));
+  private bringIn(unsaved: (store: NoteStore) => Promise<void>): Promise<void> {
+    return alone('unsaved notes', () => this.run(unsaved));
   }
 
   /** Here and in the other windows. */

@@ -22,6 +22,8 @@ export type UnsavedTitle = Partial<NoteCategory> & Pick<NoteCategory, 'title'>;
 export class UnsavedNotes {
   private readonly notes: StoredList<UnsavedNote>;
   private readonly titles: StoredList<UnsavedTitle>;
+  /** What this window has kept: it may live on, and store that itself. */
+  private readonly own = new Set<string>();
 
   constructor(values: StoredValues) {
     this.notes = new StoredList(values, 'unsavedNotes');
@@ -32,7 +34,13 @@ export class UnsavedNotes {
     return this.notes.read().length > 0 || this.titles.read().length > 0;
   }
 
+  /** Whether another window has left words for this note. */
+  waitingFor(id: string): boolean {
+    return this.notes.read().some((note) => this.isOthers(note, id));
+  }
+
   keep(note: UnsavedNote): void {
+    this.own.add(note.html);
     this.notes.add(note);
   }
 
@@ -47,6 +55,18 @@ export class UnsavedNotes {
 
   forgetTitle(title: string): void {
     this.titles.remove((category) => category.title === title);
+  }
+
+  /** Those for one note, before it goes on to another version. */
+  async storeFor(id: string, store: NoteStore): Promise<void> {
+    for (const note of this.notes.read().filter((one) => this.isOthers(one, id))) {
+      await bringIn(store, note);
+      this.forget(note.html);
+    }
+  }
+
+  private isOthers({ id, html }: UnsavedNote, wanted: string): boolean {
+    return id === wanted && !this.own.has(html);
   }
 
   async store(store: NoteStore): Promise<void> {
