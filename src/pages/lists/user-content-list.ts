@@ -70,6 +70,8 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   sortingMode: DateOrder = 'dateDesc';
   /** Set by the screen. */
   scrollToTop = () => {};
+  /** Something else than what is shown was asked for. */
+  private outdated = false;
   /** Only the newest of several refreshes is shown. */
   private newest = 0;
 
@@ -99,6 +101,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   /** What is shown stays when it can't be read again, unless something else was asked for. */
   async refreshList(other = false): Promise<void> {
     const request = ++this.newest;
+    this.outdated ||= other;
     try {
       const available = await this.service.getCategories();
       const chosen = new Set([...this.showCategories()].filter((category) => available.has(category)));
@@ -115,10 +118,11 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
       if (!available.size) this.showFilters.set(false);
       this.loaded.set(true);
       this.failed.set(false);
+      this.outdated = false;
     } catch (e) {
       this.logger.error(e);
       if (request !== this.newest) return;
-      if (this.loaded() && !other) return void (await this.dialogs.failure());
+      if (this.loaded() && !this.outdated) return void (await this.dialogs.failure());
       this.list.set([]);
       this.loaded.set(false);
       this.failed.set(true);
