@@ -240,7 +240,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
       this.unit.set(unit);
       this.audio.show(unit, audioSource);
       showMarks();
-      afterNextRender({ mixedReadWrite: () => this.arrive(arrival) }, { injector: this.injector });
+      afterNextRender({ mixedReadWrite: () => this.arrive(arrival, renews) }, { injector: this.injector });
     } catch (e) {
       if (request !== this.newest) return;
       this.renewing = false;
@@ -368,8 +368,9 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   }
 
   /** Runs before the browser paints the new text. */
-  private arrive(arrival: Arrival): void {
-    this.presenting.opened();
+  private arrive(arrival: Arrival, renews: boolean): void {
+    // A verse of it that is on the wall stays there.
+    if (!renews) this.presenting.opened();
     this.stopWatching ??= this.position.watch(this.frame().list());
     if (arrival !== 'stay') this.position.arrive(() => this.goTo(arrival));
     else if (this.position.arrived) this.goTo(arrival);
