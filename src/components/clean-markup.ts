@@ -1,6 +1,6 @@
 import DOMPurify from 'dompurify';
 import { highlightTags } from '../services/highlight-colours';
-import type { CleanMarkup } from '../services/presenter/presenter';
+import type { CleanMarkup } from '../services/mark-text';
 
 /** The elements of the system's own texts and of what readers make of them. */
 const ownElements = [

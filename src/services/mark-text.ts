@@ -9,6 +9,10 @@ export interface Mark extends Stretch {
   tag: string;
 }
 
+declare const clean: unique symbol;
+/** Markup without active content, for browsers that belong to others. `cleanMarkup` gives it. */
+export type CleanMarkup = string & { readonly [clean]: true };
+
 /** Plain text, such as a title that the user typed, where markup is shown. */
 export const asMarkup = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 

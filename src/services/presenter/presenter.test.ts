@@ -10,7 +10,8 @@ import { BackendService } from '../backend';
 import type { CategoryKey } from '../content-address';
 import { PowerControlService } from '../power-control';
 import { livePushData, pushedPassage } from './messages';
-import { type CleanMarkup, PresenterService } from './presenter';
+import type { CleanMarkup } from '../mark-text';
+import { PresenterService } from './presenter';
 
 Object.assign(globalThis, { WebSocket });
 

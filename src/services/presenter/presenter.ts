@@ -5,6 +5,7 @@ import type { OutputServer } from '../../platform/presenting';
 import { readJson, type StoredValues } from '../../platform/values';
 import type { BackendService } from '../backend';
 import type { CategoryKey } from '../content-address';
+import type { CleanMarkup } from '../mark-text';
 import type { PowerControlService } from '../power-control';
 import { Communicator, type CommunicatorEvents, type RetryNotice } from './communicator';
 import type { CommunicatorMessage, LivePushData, PresenterVerseChange } from './messages';
@@ -21,9 +22,6 @@ export interface PresenterOptions {
   communicatorAddressPort: string;
 }
 
-declare const clean: unique symbol;
-/** Markup without active content: it goes to browsers that belong to others. `cleanMarkup` gives it. */
-export type CleanMarkup = string & { readonly [clean]: true };
 const nothing = '' as CleanMarkup;
 
 const noOptions: PresenterOptions = { autoPush: false, presenterMode: false, communicatorAddressPort: '' };

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { CleanMarkup } from '../../../services/presenter/presenter';
+import type { CleanMarkup } from '../../../services/mark-text';
 import { exportedPage, fileName } from './exported-page';
 
 it('makes a page that shows the note anywhere', () => {

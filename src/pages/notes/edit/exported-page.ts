@@ -1,6 +1,5 @@
 import { highlightColours } from '../../../services/highlight-colours';
-import { asMarkup } from '../../../services/mark-text';
-import type { CleanMarkup } from '../../../services/presenter/presenter';
+import { asMarkup, type CleanMarkup } from '../../../services/mark-text';
 
 const borders: Record<string, string> = { b: '#D07034', m: '#CEB710', k: '#5EBF8E', s: '#41A9DE', p: '#9E64C4' };
 
