@@ -15,6 +15,7 @@ export class ScreenAddress {
   private readonly pages = inject(PAGES);
   private readonly dialogs = inject(Dialogs);
   private readonly settings = inject(SettingsService);
+  private shown?: string;
 
   follow(): void {
     // One spare entry: Back falls on the base below it and closes a screen before it leaves the page.
@@ -23,13 +24,12 @@ export class ScreenAddress {
       history.pushState(spare, '');
     }
     window.addEventListener('popstate', (event) => void this.moved(event.state));
-    let shown: string | undefined;
     effect(() => {
       const address = this.address();
       // The browser takes its time, also for the same one.
-      if (!address || address === shown) return;
+      if (!address || address === this.shown) return;
       history.replaceState(history.state, '', address);
-      shown = address;
+      this.shown = address;
     });
   }
 
@@ -51,7 +51,8 @@ export class ScreenAddress {
     if (state === null) return location.reload();
     if (state !== base) return;
     // At once, or the next Back would leave the page.
-    history.pushState(spare, '', this.address());
+    this.shown = this.address();
+    history.pushState(spare, '', this.shown);
     if (this.dialogs.closeTop()) return;
     // A screen that is still on its way is the one that is meant.
     if (this.tabSet.front()?.cancelOpening()) return;

@@ -45,7 +45,8 @@ const pageSize = 50;
     .entry {
       padding-inline: 16px;
     }
-    loading-state {
+    loading-state,
+    .empty {
       padding-block: 24px;
     }
     b {
