@@ -141,7 +141,8 @@ test('whoever answers in the place of a killed host gets no script into the app,
   stranger.close();
   expect(reader.errors.splice(0).join()).toContain('digest');
 
-  await reader.restart();
+  // The host can have ended before it kept the language.
+  await reader.restart({ fragment: '#/en' });
   await openSettings();
   await reader.page.getByText('General').waitFor();
 });

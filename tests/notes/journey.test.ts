@@ -35,6 +35,7 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await openTab('Notes');
     await reader.page.getByRole('button', { name: 'New category' }).click();
     await reader.page.locator('page-notes-category .title-field').fill('Sermons');
+    await expect.poll(() => reader.page.title()).toBe('Sermons - Solvane Reader');
     await reader.page.getByRole('button', { name: 'New note' }).click();
     await reader.page.locator('page-notes-edit .title-field:focus').waitFor();
     await reader.page.locator('page-notes-edit .title-field').fill('Bread: <water> & rest');
