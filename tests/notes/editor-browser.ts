@@ -20,3 +20,13 @@ export async function openEditorPage(): Promise<Page> {
   await page.addScriptTag({ content: outputFiles[0].text });
   return page;
 }
+
+/** Opens a note in two windows, as `one` and `two`, in place of the one before. */
+export const openInTwoWindows = (page: Page, html: string): Promise<void> =>
+  page.evaluate(async (html) => {
+    const { lib } = window as any;
+    (window as any).note?.close();
+    const note = ((window as any).note = lib.shareNote(html));
+    (window as any).one = await note.open();
+    (window as any).two = await note.open();
+  }, html);

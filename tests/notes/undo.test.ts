@@ -1,20 +1,14 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { openEditorPage } from './editor-browser';
+import { openEditorPage, openInTwoWindows } from './editor-browser';
 
 let page: Page;
 beforeAll(async () => void (page = await openEditorPage()));
 
 /** Opens a note in two windows; steps are keys for the first one, or code with `one` and `two` for their notes. */
 async function steps(note: string, ...all: string[]): Promise<string[]> {
-  await page.evaluate(async (html) => {
-    const { lib } = window as any;
-    (window as any).note?.close();
-    const note = ((window as any).note = lib.shareNote(html));
-    (window as any).one = await note.open();
-    (window as any).two = await note.open();
-    (window as any).one.editor.view.focus();
-  }, note);
+  await openInTwoWindows(page, note);
+  await page.evaluate('one.editor.view.focus()');
   for (const step of all) await (step.includes('(') ? page.evaluate(step) : page.keyboard.type(step));
   return page.evaluate(`[one, two].map(({ editor }) => editor.text)`);
 }

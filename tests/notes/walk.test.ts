@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { openEditorPage } from './editor-browser';
+import { openEditorPage, openInTwoWindows } from './editor-browser';
 
 let page: Page;
 let device: CDPSession;
@@ -117,13 +117,7 @@ const isQuoted = () => page.evaluate('lib.isQuoted(one.editor.state.selection)')
 
 async function walk(seed: number, length: number): Promise<void> {
   const roll = dice(seed);
-  await page.evaluate(async (html) => {
-    const { lib } = window as any;
-    (window as any).note?.close();
-    const note = ((window as any).note = lib.shareNote(html));
-    (window as any).one = await note.open();
-    (window as any).two = await note.open();
-  }, note);
+  await openInTwoWindows(page, note);
   let word = 0;
   const letters = () => `w${(word++).toString(26).replace(/\d/g, (digit) => 'qrstuvwxyz'[Number(digit)])} `;
   for (let step = 0; step < length; step++) {

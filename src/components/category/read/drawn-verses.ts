@@ -65,7 +65,7 @@ export class DrawnVerses {
     const before = this.rows.get(key);
     if (before?.from.every((part, i) => part === from[i])) return before.row;
     // Colours begin with the words, not with the blank behind the number.
-    const markup = markHits(cleanMarkup(source), hits).replace(/(?<=<\/pn>)(<hl-\d>) /, ' $1');
+    const markup = markHits(cleanMarkup(source), hits).replace(/(?<=<\/pn>)(<hl-\d+>) /, ' $1');
     const row: VerseRow = {
       key,
       // Most verses hold no hit, before and after.

@@ -31,7 +31,7 @@ function written(node: Node): string {
   }
   const empty = [...place.querySelectorAll('div:not(:has(br, div, p))')].filter((line) => !line.textContent);
   for (const line of empty) line.append(lineBreak());
-  return place.innerHTML.replace(/<\/(hl-\d)>(\s*)<\1>/g, '$2');
+  return place.innerHTML.replace(/<\/(hl-\d+)>(\s*)<\1>/g, '$2');
 }
 
 export function blockMarkup(block: Node): string {
