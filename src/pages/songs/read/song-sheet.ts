@@ -23,8 +23,7 @@ const turns: Partial<Record<string, 'previous' | 'next'>> = {
     '[class.fullscreen]': 'fullscreen()',
     '[class.presenting]': 'presenting()',
     '(click)': 'clicked($event)',
-    '(keydown)': 'pressed($event)',
-    '(keydown.escape)': 'leaveFullscreen.emit()',
+    '(document:keydown)': 'pressed($event)',
   },
   imports: [IonIcon, LongPressDirective, TextPipe, ZoomPanDirective],
   template: `
@@ -103,8 +102,10 @@ export class SongSheet {
   readonly presenterSwitchKey = output();
   private readonly zoom = viewChild(ZoomPanDirective);
 
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const { host } = this;
     afterRenderEffect(() => {
       // Each begins whole.
       this.musicsheet();
@@ -115,7 +116,12 @@ export class SongSheet {
     });
   }
 
+  /** In full screen nothing else is there for the keys, wherever the focus was left. */
   protected pressed(event: KeyboardEvent): void {
+    const target = event.target as Element;
+    const isOver = target.closest('ion-modal, ion-popover, ion-alert');
+    if (this.fullscreen() ? isOver : !this.host.contains(target)) return;
+    if (event.key === 'Escape') return this.leaveFullscreen.emit();
     const to = turns[event.key];
     if (!to || event.altKey || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
