@@ -4,7 +4,6 @@ import type {
   LatestNoteEntry,
   ListedCategory,
   ListedNote,
-  NewNote,
   Note,
   NoteCategory,
   OpenedNote,
@@ -34,7 +33,8 @@ export interface NoteStore {
   getNoteIds(): Promise<string[]>;
   getLatestNotes(): Promise<LatestNoteEntry[]>;
   getNote(id: string): Promise<OpenedNote | undefined>;
-  addNote(note: NewNote & { id: string }): Promise<WrittenNote>;
+  /** Gives nothing, and writes nothing, when there is a note of that id already, or was one. */
+  addNote(note: Note): Promise<WrittenNote | undefined>;
   /** With a time, writes nothing and gives nothing when the note was deleted or its last change is another one. */
   editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined>;
   /** Reads and writes in one go, so that nothing written meanwhile is lost. */

@@ -172,7 +172,7 @@ export class NotesService {
   }
 
   async addNote(note: NewNote): Promise<Pick<Note, 'id' | 'title'>> {
-    const { id, title } = await this.writeNewNote(note);
+    const { id, title } = (await this.writeNewNote(note))!;
     return { id, title };
   }
 
@@ -181,8 +181,10 @@ export class NotesService {
     return { title };
   }
 
-  async writeNewNote(note: NewNote, id = this.generateNoteId()): Promise<WrittenNote & Pick<Note, 'id'>> {
+  /** Gives nothing when the note was stored already: an answer can be lost. */
+  async writeNewNote(note: NewNote, id = this.generateNoteId()): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
     const written = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
+    if (!written) return undefined;
     this.changed({ note: id });
     return { id, ...written };
   }

@@ -11,7 +11,6 @@ import {
   type LatestNoteEntry,
   type ListedCategory,
   type ListedNote,
-  type NewNote,
   type Note,
   type NoteCategory,
   type OpenedNote,
@@ -133,14 +132,16 @@ export class ObjectNotes implements NoteStore {
     return note?.deleted === 0 ? note : undefined;
   }
 
-  addNote(note: NewNote & { id: string }): Promise<WrittenNote> {
+  addNote(note: Note): Promise<WrittenNote | undefined> {
     return this.objects.write(['categories', 'notes'], async (transaction) => {
+      const notes = transaction.objectStore('notes');
+      if (await notes.getKey(note.id)) return undefined;
       const written = {
         category: await liveCategory(transaction, note.category),
         title: await freeTitle(transaction, 'notes', note.title),
         timestamp: now(),
       };
-      await transaction.objectStore('notes').add(record({ ...note, ...written }));
+      await notes.add(record({ ...note, ...written }));
       return written;
     });
   }

@@ -12,7 +12,6 @@ import {
   type LatestNoteEntry,
   type ListedCategory,
   type ListedNote,
-  type NewNote,
   type Note,
   type NoteCategory,
   type OpenedNote,
@@ -128,8 +127,10 @@ export class SqliteNotes implements NoteStore {
     return note as OpenedNote | undefined;
   }
 
-  addNote(note: NewNote & { id: string }): Promise<WrittenNote> {
+  addNote(note: Note): Promise<WrittenNote | undefined> {
     return this.db.transaction(async (db) => {
+      const [known] = await db.all('SELECT id FROM notes WHERE id = ?', [note.id]);
+      if (known) return undefined;
       const written = {
         category: await liveCategory(db, note.category),
         title: await freeTitle(db, 'notes', note.title),
