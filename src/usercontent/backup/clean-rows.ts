@@ -36,9 +36,16 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : isNumber(value) ? `${value}` : '');
 
-/** Some are the text of a number, some that of a date in universal time. */
+/** Some are stored as text. */
+function numberOf(value: unknown): number | undefined {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return isNumber(number) ? number : undefined;
+}
+
+/** Some are dates, in universal time unless they name their zone. */
 function seconds(value: unknown): number {
-  const found = typeof value === 'string' ? Number(value) || Date.parse(`${value}Z`) / 1000 : value;
+  const date = () => (Date.parse(`${value as string}Z`) || Date.parse(value as string)) / 1000;
+  const found = typeof value === 'string' ? (numberOf(value) ?? date()) : Number(value);
   return isNumber(found) && found > 0 ? found : 0;
 }
 
@@ -49,9 +56,7 @@ function cleanTimes(record: PlacedRecord | EntryRecord | NoteRecord): void {
 
 /** Databases tell the text "12" from the number: the same place in two forms would be two records. */
 function placeValue(value: unknown, type: 'TEXT' | 'INTEGER'): AddressValue | undefined {
-  if (type === 'TEXT') return textOf(value) || undefined;
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
-  return isNumber(number) ? number : undefined;
+  return type === 'TEXT' ? textOf(value) || undefined : numberOf(value);
 }
 
 function placing(list: PlacedList, category: CategoryKey): (record: PlacedRecord) => boolean {
@@ -64,7 +69,7 @@ function placing(list: PlacedList, category: CategoryKey): (record: PlacedRecord
     if (list === 'annotations' || list === 'highlights') record['text'] = textOf(record['text']);
     if (list === 'highlights') {
       const { indexes } = record;
-      record['indexes'] = Array.isArray(indexes) ? indexes.filter(isNumber) : [];
+      record['indexes'] = Array.isArray(indexes) ? indexes.map(numberOf).filter(isNumber) : [];
     }
     return key.every((field) => record[field] !== undefined);
   };
@@ -95,6 +100,7 @@ function notesOf({ categories, notes }: NoteRecords): NoteRecords {
   const byTitle = new Map<string, CategoryRecord>();
   const idOf = new Map<number, number>();
   for (const category of categories) {
+    category.id = numberOf(category.id) ?? 0;
     if (!Number.isSafeInteger(category.id) || category.id < 1 || idOf.has(category.id)) continue;
     category.title = textOf(category.title);
     category.deleted = seconds(category.deleted);
@@ -107,8 +113,8 @@ function notesOf({ categories, notes }: NoteRecords): NoteRecords {
     for (const part of ['title', 'text', 'html'] as const) note[part] = textOf(note[part]);
     cleanTimes(note);
     note.id = textOf(note.id) || idByText(note);
-    note.category = idOf.get(note.category) ?? 0;
-    note.scroll = isNumber(note.scroll) ? note.scroll : 0;
+    note.category = idOf.get(numberOf(note.category) ?? 0) ?? 0;
+    note.scroll = numberOf(note.scroll) ?? 0;
   }
   return { categories: [...byTitle.values()], notes };
 }
