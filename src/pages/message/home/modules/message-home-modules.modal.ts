@@ -1,0 +1,9 @@
+import { Component } from '@angular/core';
+import { HomeModulesModal } from '../../../../components/category/home/home-modules.modal';
+
+@Component({
+  selector: 'page-message-modules',
+  imports: [HomeModulesModal],
+  template: `<page-home-modules />`,
+})
+export class MessageModulesModal {}
