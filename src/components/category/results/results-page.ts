@@ -202,8 +202,9 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     }
   }
 
-  /** Shows the first page of the hits that pass the filters, or the one that was shown before. */
+  /** Shows the first page of the hits that pass the filters, or the one that was shown before. None while they are sought. */
   displayResults(restoring = false): void {
+    if (!this.results()) return;
     this.searchPager.entries = this.filters.passing();
     const { entriesStart = 1, resultIndex, character = 0, offsetTop = 0 } = this.screen.params;
     this.line = restoring && resultIndex ? { verse: String(resultIndex), character, top: offsetTop } : undefined;
