@@ -62,26 +62,34 @@ export const phraseParts = (text: string): string[] =>
 
 /** Matches whole hits in plain text; nothing when there is no word to mark. */
 export function hitPattern(text: string, flags: SearchFlags): RegExp | undefined {
-  const parts = flags.has('P');
-  const source = flags.has('A') && !parts ? inAnyAccent : inPiecesToo;
-  const hits = flags.has('E')
-    ? [phrasePattern(phraseParts(text), parts, source)]
-    : [...new Set(soughtWords(text))].sort((a, b) => b.length - a.length).map(source);
-  if (!hits.some(Boolean)) return undefined;
-  const hit = hits.join('|');
-  return new RegExp(parts ? hit : `(?<![${wordCharacter}])(?:${hit})(?![${wordCharacter}])`, 'giu');
+  const letter = flags.has('A') ? inAnyAccent : inPiecesToo;
+  const source = flags.has('P') ? partPattern : (phrase: string) => indexedPattern(phrase, letter);
+  const phrases = flags.has('E') ? [text] : soughtWords(text).sort((a, b) => b.length - a.length);
+  const hits = new Set(phrases.map(source).filter(Boolean));
+  return hits.size ? new RegExp([...hits].join('|'), 'giu') : undefined;
 }
 
 /** In parts of words "God's" must not be found in "God said". */
-function phrasePattern(phrase: string[], parts: boolean, source: (word: string) => string): string {
-  const between = `[^${wordCharacter}]+`;
-  const joined = parts ? `[${apostrophes}]` : between;
-  return phrase
+function partPattern(phrase: string): string {
+  const parts = phraseParts(phrase);
+  return parts
     .map((part, at) => {
-      if (part === "'") return joined;
-      return (at && phrase[at - 1] !== "'" ? between : '') + source(part);
+      if (part === "'") return `[${apostrophes}]`;
+      return (at && parts[at - 1] !== "'" ? `[^${wordCharacter}]+` : '') + inPiecesToo(part);
     })
     .join('');
+}
+
+/**
+ * What a full-text table keeps of a text. The signs that Hebrew, Arabic and Hindi have for vowels only part words for it, so
+ * it finds a word with other ones too.
+ */
+const indexed = '\\p{L}\\p{N}\\u0300-\\u036f';
+
+function indexedPattern(phrase: string, source: (word: string) => string): string {
+  const words = composed(phrase).match(new RegExp(`[${indexed}]+`, 'gu')) ?? [];
+  const pattern = words.map(source).join(`[^${indexed}]+`);
+  return pattern && `(?<![${indexed}])${pattern}(?![${indexed}])\\p{M}*`;
 }
 
 /** Also as some programs write it, see `composed`. */
