@@ -75,3 +75,13 @@ test('strangers fill the relay only so far: who has left makes way, who presents
   expect(await shown(speaker.id)).toBe('still here');
   speaker.socket.close();
 });
+
+test('a presenter who takes no answers is put out before they fill the memory', async () => {
+  const { socket } = await present('silent');
+  socket.pause();
+  for (let texts = 0; texts < 2_000_000 && socket.readyState === WebSocket.OPEN; texts += 5000) {
+    for (let text = 0; text < 5000; text++) socket.send('x');
+    await new Promise(setImmediate);
+  }
+  expect(socket.readyState).not.toBe(WebSocket.OPEN);
+});
