@@ -1,6 +1,7 @@
 import { type CategoryKey, unitKey } from '../../../services/content-address';
 import { InTurn } from '../../../services/in-turn';
-import type { Arrival, CategoryReadPage } from './category-read-page';
+import type { CategoryReadPage } from './category-read-page';
+import type { Arrival } from './opening';
 import type { ReadUnit } from './read-view';
 import type { LinePosition } from './reading-position';
 

@@ -27,7 +27,7 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
     });
   }
 
-  protected async load(moduleId: number, place: BibleContentParams): Promise<ReadUnit<BibleContentParams>> {
+  async load(moduleId: number, place: BibleContentParams): Promise<ReadUnit<BibleContentParams>> {
     const module = await this.bibleService.getModule(moduleId);
     const [books, texts, superscripts, previous, next] = await Promise.all([
       module.getBooks(),
@@ -86,7 +86,7 @@ export class BibleReadPage extends CategoryReadPage<BibleContentParams> {
       await this.switchContent(moduleId, place, { arrival: 'stay' });
       if (this.unit()!.moduleId === moduleId) this.keepForHome(moduleId);
     } catch (e) {
-      await this.showFailure(e);
+      await this.opening.showFailure(e);
     }
   }
 

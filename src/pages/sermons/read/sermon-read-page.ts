@@ -1,5 +1,6 @@
 import { Directive, inject } from '@angular/core';
-import { type Arrival, CategoryReadPage } from '../../../components/category/read/category-read-page';
+import { CategoryReadPage } from '../../../components/category/read/category-read-page';
+import type { Arrival } from '../../../components/category/read/opening';
 import type { ReadUnit } from '../../../components/category/read/read-view';
 import type { ScreenParams } from '../../../components/navigation/pages';
 import type { LastReadPosition } from '../../../content/last-read';
@@ -45,7 +46,7 @@ export abstract class SermonReadPage extends CategoryReadPage<SermonContentParam
     void this.offerLastRead();
   }
 
-  protected async load(moduleId: number, place: SermonContentParams): Promise<ReadUnit<SermonContentParams>> {
+  async load(moduleId: number, place: SermonContentParams): Promise<ReadUnit<SermonContentParams>> {
     const module = await this.sermons.getModule(moduleId);
     const { sermonDatetime, sermonTranslationId } = place;
     const [params, texts] = await Promise.all([

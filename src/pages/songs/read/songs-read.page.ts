@@ -81,11 +81,11 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     if (unit && this.hasLeft) await this.refreshSheets(unit).catch((e: unknown) => this.logger.error(e));
   }
 
-  protected load(moduleId: number, place: SongContentParams): Promise<SongUnit> {
+  load(moduleId: number, place: SongContentParams): Promise<SongUnit> {
     return loadSong(this.songsService, moduleId, place);
   }
 
-  protected override prepared(unit: ReadUnit<SongContentParams>): ReadUnit<SongContentParams> {
+  override prepared(unit: ReadUnit<SongContentParams>): ReadUnit<SongContentParams> {
     const { languages, params } = unit as SongUnit;
     const asked = this.asked;
     this.asked = {};
@@ -163,7 +163,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     const module = await this.songsService.getModule(unit.moduleId);
     const musicsheets = await module.getMusicsheets(unit.params);
     if (this.song()?.params.songNumber !== unit.params.songNumber) return;
-    if (musicsheets.size !== this.sheets.musicsheets().size) this.ahead.forget();
+    if (musicsheets.size !== this.sheets.musicsheets().size) this.opening.ahead.forget();
     this.sheets.show(musicsheets);
   }
 }
