@@ -89,15 +89,23 @@ test('a failed statement tells which one it was', async () => {
   await expect(failed).rejects.toMatchObject({ message: 'UNIQUE constraint failed: t.n', failedAt: 2 });
 });
 
-test("a second window waits for the first one's transaction, which can go on meanwhile", async () => {
+test("a second window waits for the first one's transaction, which can go on meanwhile, and keeps its order", async () => {
   const [first, second] = await Promise.all([connectPage(host.address), connectPage(host.address)]);
   const db = await first.databases.open('shared.db');
   await run(db, 'CREATE TABLE t (n)', 'BEGIN IMMEDIATE');
   const other = await second.databases.open('shared.db');
   const waiting = run(other, 'INSERT INTO t VALUES (2)', 'INSERT INTO t VALUES (3)');
+  const behind = other.all('SELECT n FROM t', []);
   await run(db, 'INSERT INTO t VALUES (1)', 'COMMIT');
   await waiting;
-  expect(await db.all('SELECT n FROM t', [])).toEqual([{ n: 1 }, { n: 2 }, { n: 3 }]);
+  expect(await behind).toEqual([{ n: 1 }, { n: 2 }, { n: 3 }]);
+
+  await run(db, 'BEGIN IMMEDIATE');
+  const last = run(other, 'DELETE FROM t').catch(() => {});
+  await second.close();
+  await run(db, 'COMMIT');
+  await last;
+  await vi.waitFor(async () => expect(await db.all('SELECT n FROM t', [])).toEqual([]));
 });
 
 test('statements reach no file outside the folder', async () => {

@@ -2,6 +2,7 @@ import { realpathSync } from 'node:fs';
 import { basename, dirname, resolve } from 'node:path';
 import type { QueryResult, Statement } from '../src/platform/databases';
 import type { RowPiece } from '../src/platform/host/contract';
+import { InTurn } from '../src/services/in-turn';
 import type { DataFolder } from './data-folder';
 import { FolderDatabases } from './folder-databases';
 import { NodeSqlite } from './node-sqlite';
@@ -12,9 +13,11 @@ const pieceSize = 1000; // rows
 interface Connection {
   file: string;
   db: NodeSqlite;
+  /** While a call waits for another window's lock, the later ones of its connection wait behind it. */
+  calls: InTurn;
 }
 
-/** The connections of one page. Closing one rolls back what it left open. */
+/** The connections of one page. Closing one ends what was called before, and rolls back what it left open. */
 export class PageDatabases {
   private readonly connections = new Map<number, Connection>();
   private last = 0;
@@ -26,7 +29,7 @@ export class PageDatabases {
     const db = new NodeSqlite(file);
     const id = ++this.last;
     // Known from now on, so that a page that leaves meanwhile takes it along.
-    this.connections.set(id, { file, db });
+    this.connections.set(id, { file, db, calls: new InTurn() });
     try {
       // SQLite itself would wait for a lock with the whole process standing still, and with it the window that holds it.
       await db.all('PRAGMA busy_timeout = 0', []);
@@ -41,12 +44,13 @@ export class PageDatabases {
   }
 
   async close(id: number): Promise<void> {
-    await this.connection(id).db.close();
+    const { db, calls } = this.connection(id);
     this.connections.delete(id);
+    await calls.run(() => db.close());
   }
 
   async closeAll(): Promise<void> {
-    for (const id of this.connections.keys()) await this.close(id);
+    await Promise.all([...this.connections.keys()].map((id) => this.close(id)));
   }
 
   async delete(name: string): Promise<void> {
@@ -61,31 +65,35 @@ export class PageDatabases {
 
   /** Gives all pieces but the last to `piece`, and answers that one. */
   async rows(id: number, sql: string, params: unknown[], piece: (...rows: RowPiece) => void): Promise<RowPiece> {
-    const { file, db } = this.connection(id);
+    const { file, db, calls } = this.connection(id);
     const [[, values]] = withinFolder(file, [[sql, params]]);
     let last: RowPiece | undefined;
-    await unlocked(() =>
-      db.pieces(sql, values, pieceSize, (...rows) => {
-        if (last) piece(...last);
-        last = rows;
-      }),
+    await calls.run(() =>
+      unlocked(() =>
+        db.pieces(sql, values, pieceSize, (...rows) => {
+          if (last) piece(...last);
+          last = rows;
+        }),
+      ),
     );
     return last ?? [[], []];
   }
 
   async run(id: number, statements: Statement[]): Promise<QueryResult> {
-    const { file, db } = this.connection(id);
+    const { file, db, calls } = this.connection(id);
     let rest = withinFolder(file, statements);
     let done = 0;
-    return unlocked(async () => {
-      try {
-        return await db.run(rest);
-      } catch (e: any) {
-        done += e.failedAt;
-        rest = rest.slice(e.failedAt);
-        throw Object.assign(e, { failedAt: done });
-      }
-    });
+    return calls.run(() =>
+      unlocked(async () => {
+        try {
+          return await db.run(rest);
+        } catch (e: any) {
+          done += e.failedAt;
+          rest = rest.slice(e.failedAt);
+          throw Object.assign(e, { failedAt: done });
+        }
+      }),
+    );
   }
 
   private connection(id: number): Connection {

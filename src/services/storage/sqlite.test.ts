@@ -1,9 +1,9 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { describe, expect, it, vi, beforeEach } from 'vitest';
+import { describe, expect, it, vi, beforeEach, afterEach } from 'vitest';
 import { DataFolder } from '../../../host/data-folder';
 import { FolderDatabases } from '../../../host/folder-databases';
-import { startHost } from '../../../host/host';
+import { startHost, type Host } from '../../../host/host';
 import { connectPage } from '../../../tests/stand-ins/host-page';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { SqliteDatabase } from './sqlite';
@@ -64,25 +64,42 @@ describe('the statement queue', () => {
   });
 });
 
-it('goes on when the way to the file was lost, without half of what was under way', async () => {
-  const root = temporaryFolder();
-  const folder = new DataFolder('desktop', join(root, 'data'));
-  folder.make();
-  writeFileSync(join(root, 'index.html'), '');
-  const host = await startHost({ setting: 'desktop', folder, pages: root });
-  const page = await connectPage(host.address);
-  db = await SqliteDatabase.create(page.databases, 'user.db');
-  await db.query('CREATE TABLE log (text)');
-  const broken = db.transaction(async (step) => {
-    await step.query(...insert('half'));
-    page.loseSocket();
-    await vi.waitFor(() => page.databases.open('user.db'), { timeout: 5000 });
-    await step.query(...insert('other half'));
+describe('in the apps', () => {
+  let host: Host;
+  let page: Awaited<ReturnType<typeof connectPage>>;
+
+  beforeEach(async () => {
+    const root = temporaryFolder();
+    const folder = new DataFolder('desktop', join(root, 'data'));
+    folder.make();
+    writeFileSync(join(root, 'index.html'), '');
+    host = await startHost({ setting: 'desktop', folder, pages: root });
+    page = await connectPage(host.address);
+    db = await SqliteDatabase.create(page.databases, 'user.db');
+    await db.query('CREATE TABLE log (text)');
   });
-  await expect(broken).rejects.toThrow('lost');
-  await db.query(...insert('later'));
-  expect(await logged()).toEqual(['later']);
-  await host.close();
+  afterEach(() => host.close());
+
+  it('has a change whose window closes at once, while much is still read', async () => {
+    const reads = Promise.allSettled(Array.from({ length: 25 }, logged));
+    const change = db.change([insert('colour')]).catch(() => {});
+    await page.close();
+    await Promise.all([reads, change]);
+    db = await SqliteDatabase.create((await connectPage(host.address)).databases, 'user.db');
+    expect(await logged()).toEqual(['colour']);
+  });
+
+  it('goes on when the way to the file was lost, without half of what was under way', async () => {
+    const broken = db.transaction(async (step) => {
+      await step.query(...insert('half'));
+      page.loseSocket();
+      await vi.waitFor(() => page.databases.open('user.db'), { timeout: 5000 });
+      await step.query(...insert('other half'));
+    });
+    await expect(broken).rejects.toThrow('lost');
+    await db.query(...insert('later'));
+    expect(await logged()).toEqual(['later']);
+  });
 });
 
 it('gives values back as they were stored', async () => {

@@ -14,16 +14,17 @@ export const placeholders = (values: readonly unknown[]): string => values.map((
 /** Runs the statements of one connection one at a time, in the order of the calls. */
 abstract class SqliteStatements {
   protected readonly queue = new InTurn();
+  private lastRead: Promise<unknown> = Promise.resolve();
 
   protected abstract connected(): Promise<SqliteConnection>;
 
   all<T extends Row = Row>(sql: string, params: unknown[] = []): Promise<T[]> {
-    return this.run([[sql, params]], (connection) => connection.all(sql, params) as Promise<T[]>);
+    return this.read(sql, params, (connection) => connection.all(sql, params) as Promise<T[]>);
   }
 
   /** As `all`, handed over in pieces while they arrive, so that a long answer never blocks the screen. */
   async each(sql: string, params: unknown[], part: (rows: Row[]) => void): Promise<void> {
-    await this.run([[sql, params]], (connection) => connection.all(sql, params, part));
+    await this.read(sql, params, (connection) => connection.all(sql, params, part));
   }
 
   query(sql: string, params: unknown[] = []): Promise<QueryResult> {
@@ -36,7 +37,7 @@ abstract class SqliteStatements {
       .filter((item) => typeof item === 'string' || Array.isArray(item))
       .map((item): Statement => (typeof item === 'string' ? [item, []] : [item[0], item[1] ?? []]));
     if (!statements.length) return undefined;
-    await this.queue.idle();
+    await this.idle();
     return this.run(statements, (connection) => connection.run(statements));
   }
 
@@ -50,6 +51,24 @@ abstract class SqliteStatements {
       layout.get(table)!.push(column);
     }
     return layout;
+  }
+
+  /** Settles when all that was called before has run. */
+  async idle(): Promise<void> {
+    await Promise.all([this.queue.idle(), this.lastRead]);
+  }
+
+  /**
+   * Nothing waits for its answer, since a connection works in order: what the user does while a screen still reads is
+   * on its way at once, and safe when the window closes behind it.
+   */
+  private read<T>(sql: string, params: unknown[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
+    const rows = reported([[sql, params]], async () => {
+      const sent = await this.queue.run(async () => ({ answer: work(await this.connected()) }));
+      return sent.answer;
+    });
+    this.lastRead = rows.catch(() => {});
+    return rows;
   }
 
   private run<T>(statements: Statement[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
@@ -97,11 +116,6 @@ export class SqliteDatabase extends SqliteStatements {
   async close(): Promise<void> {
     if (!this.connection?.lost) await (await this.connected()).close();
     this.connection = undefined;
-  }
-
-  /** Settles when all that was called before has run. */
-  idle(): Promise<void> {
-    return this.queue.idle();
   }
 
   /** Holds the queue until the step ends. The step uses its own handle; waiting for this object would wait for ever. */
