@@ -289,6 +289,21 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     expect(heard).toEqual(['categories', id, id, undefined, id, 'categories', ...all]);
   });
 
+  it('keeps the time of the last change while somebody only looks into a note', async () => {
+    const written = note('Sunday', { text: 'first', html: '<br>first<br>' });
+    const { id, timestamp } = (await notes.writeNewNote(written))!;
+    const looked = { ...written, html: '<br>fir<span id="noteCaret"></span>st<br>', scroll: 0.5 };
+    expect(await notes.rewriteNote({ ...looked, id }, timestamp)).toMatchObject({ timestamp });
+    expect(await notes.getNote(id)).toMatchObject({ html: looked.html, scroll: 0.5, timestamp });
+    const psalms = await notes.addCategory({ title: 'Psalms' });
+    let last = timestamp;
+    for (const change of [{ title: 'Easter' }, { category: psalms.id }, { html: '<br>fir<br>st<br>' }]) {
+      const changed = (await notes.rewriteNote({ ...looked, ...change, id }, last))!;
+      expect(changed.timestamp).toBeGreaterThan(last);
+      last = changed.timestamp;
+    }
+  });
+
   it('sees what another tab or a restore has written', async () => {
     const other = new NotesService(userContent, new MemoryValues());
     expect(await other.getCategories()).toEqual([]);

@@ -18,6 +18,7 @@ import {
   type WrittenNote,
 } from './note';
 import type { NoteStore } from './note-store';
+import { isSameNote } from './same-note';
 
 interface NoteRecord extends Note {
   deleted: number;
@@ -151,13 +152,12 @@ export class ObjectNotes implements NoteStore {
       const notes = transaction.objectStore('notes');
       const before: NoteRecord | undefined = await notes.get(note.id);
       if (lastChange !== undefined && (before?.deleted !== 0 || before.timestamp !== lastChange)) return undefined;
-      const written = {
-        category: await liveCategory(transaction, note.category),
-        title: await freeTitle(transaction, 'notes', note.title, note.id),
-        timestamp: changeTime(before?.timestamp, before?.deleted),
-      };
-      await notes.put(record({ ...note, ...written }));
-      return written;
+      const category = await liveCategory(transaction, note.category);
+      const title = await freeTitle(transaction, 'notes', note.title, note.id);
+      const isSame = before?.deleted === 0 && isSameNote({ ...note, category, title }, before);
+      const timestamp = isSame ? before.timestamp : changeTime(before?.timestamp, before?.deleted);
+      await notes.put(record({ ...note, category, title, timestamp }));
+      return { category, title, timestamp };
     });
   }
 

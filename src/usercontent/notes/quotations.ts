@@ -149,3 +149,14 @@ export const withPlainLinks = (html: NoteHtml): NoteHtml =>
   html.replace(/(<q-[bmksp] data-link=")([^"]*)/g, (_all, opening: string, link: string) => {
     return opening + link.replaceAll('&lt;', '<').replaceAll('&gt;', '>');
   });
+
+/** Quotations once had their link in an element at their end. */
+const olderQuotation = /<q-([bmksp])>((?:(?!<\/q-\1>)[\s\S])+?)<ql>((?:(?!<\/ql>)[\s\S])* - (?:(?!<\/ql>)[\s\S])*)<\/ql>(?:<qa\b.*?<\/qa>)?<\/q-\1>/g; // prettier-ignore
+
+/** As the editor has read it since: links in attributes, and lines that end in elements. */
+export const inTodaysForm = (html: NoteHtml): NoteHtml =>
+  html
+    .replace(olderQuotation, (_all, letter: string, body: string, link: string) => {
+      return `<q-${letter} data-link="${link.replaceAll('"', '&quot;')}">${body}</q-${letter}>`;
+    })
+    .replace(/\r?\n/g, '<br>');

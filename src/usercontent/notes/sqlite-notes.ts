@@ -20,6 +20,7 @@ import {
 } from './note';
 import type { NoteStore } from './note-store';
 import { searchedText } from './note-tables';
+import { isSameNote } from './same-note';
 
 /** In these tables a note without category has none, not 0. */
 const inSelection = (selection: number): Condition =>
@@ -153,24 +154,26 @@ export class SqliteNotes implements NoteStore {
 
   editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
     return this.db.transaction(async (db) => {
-      const [before] = await db.all('SELECT title, deleted, timestamp FROM notes WHERE id = ?', [note.id]);
+      const [before] = await db.all(
+        'SELECT coalesce(category, 0) AS category, title, text, html, deleted, timestamp FROM notes WHERE id = ?',
+        [note.id],
+      );
       if (lastChange !== undefined && (!before || before['deleted'] || before['timestamp'] !== lastChange)) {
         return undefined;
       }
       if (!before) throw missing(note.id);
-      const kept = !before['deleted'] && before['title'] === note.title;
-      const written = {
-        category: await liveCategory(db, note.category),
-        title: kept ? note.title : await freeTitle(db, 'notes', note.title, note.id),
-        timestamp: changeTime(before['timestamp'], before['deleted']),
-      };
-      const { category, title, timestamp } = written;
+      const isLive = !before['deleted'];
+      const category = await liveCategory(db, note.category);
+      const kept = isLive && before['title'] === note.title;
+      const title = kept ? note.title : await freeTitle(db, 'notes', note.title, note.id);
+      const isSame = isLive && isSameNote({ ...note, category, title }, before as Row & Note);
+      const timestamp = isSame ? before['timestamp'] : changeTime(before['timestamp'], before['deleted']);
       await db.query(
         'UPDATE notes SET category = ?, title = ?, text = ?, html = ?, scroll = ?, timestamp = ? WHERE id = ?',
         [category || null, title, note.text, note.html, note.scroll, timestamp, note.id],
       );
-      if (!before['deleted']) await makeFindable(db, { ...note, ...written });
-      return written;
+      if (isLive) await makeFindable(db, { ...note, category, title });
+      return { category, title, timestamp };
     });
   }
 

@@ -1,5 +1,5 @@
 import type { Attrs, Mark, Node } from 'prosemirror-model';
-import type { NoteHtml } from '../../../../usercontent/notes/quotations';
+import { inTodaysForm, type NoteHtml } from '../../../../usercontent/notes/quotations';
 import { attributes, blockTags, inlineTags, quotationTags, schema } from './schema';
 
 const inert = document.implementation.createHTMLDocument();
@@ -10,16 +10,6 @@ const placeIds = ['noteCaret', 'selectionStart', 'selectionEnd'];
 const placeMarkup = /<span id="(?:noteCaret|selectionStart|selectionEnd)"><\/span>/g;
 /** What stands in them is no text. */
 export const withoutText = new Set(['head', 'iframe', 'noscript', 'object', 'script', 'style', 'template', 'title']);
-
-/** Quotations once had their link in an element at their end. */
-const olderQuotation = /<q-([bmksp])>((?:(?!<\/q-\1>)[\s\S])+?)<ql>((?:(?!<\/ql>)[\s\S])* - (?:(?!<\/ql>)[\s\S])*)<\/ql>(?:<qa\b.*?<\/qa>)?<\/q-\1>/g; // prettier-ignore
-
-const inTodaysForm = (html: NoteHtml): NoteHtml =>
-  html
-    .replace(olderQuotation, (_all, letter: string, body: string, link: string) => {
-      return `<q-${letter} data-link="${link.replaceAll('"', '&quot;')}">${body}</q-${letter}>`;
-    })
-    .replace(/\r?\n/g, '<br>');
 
 const isElement = (node: ChildNode | null): node is Element => node?.nodeType === 1;
 const isBlock = (node: ChildNode | null): boolean => isElement(node) && blockTags.has(node.localName);

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { holdsNote, isSameNote } from './same-note';
+
+const note = (html: string, title = 'Sunday') => ({ category: 0, title, text: '', html });
+const verses = '<div><qv>16</qv>For God</div><div><qv>17</qv>so</div>';
+const quotation = `<q-b data-link="1 43 3 - John 3<br>A &amp; B">${verses}</q-b>`;
+
+it.each([
+  ['a caret', '<br>fi<span id="noteCaret"></span>rst<br>', '<br>first<br>', true],
+  ['the break that a stored note begins and ends with', 'a<br>b', '<br>a<br>b<br>', true],
+  ['lines in elements', '<div>a</div><div><br></div><div>b&nbsp;&gt;</div>', 'a<br><br>b\u00a0><br>', true],
+  ['the breaks beside quotations', `a${quotation}${quotation}`, `a<br>${quotation}<br>${quotation}<br>`, true],
+  ['a link as it was stored once', `<q-b>${verses}<ql>1 43 3 - John 3<br>A &amp; B</ql></q-b>`, quotation, true],
+  ['formats in another order', '<b>a</b><b><i>b</i></b>', '<b>a<i>b</i></b>', true],
+  ['a word', 'first', 'First', false],
+  ['a blank line', 'a<br>b', 'a<br><br>b', false],
+  ['a colour', 'a<br>b', 'a<br><hl-1>b</hl-1>', false],
+  ['a heading', 'a<br>b', '<h1>a</h1>b', false],
+  ['the source of a quotation', quotation, quotation.replace('43', '44'), false],
+])('tells the same note apart from another one: %s', (_what, one, other, same) => {
+  expect([isSameNote(note(one), note(other)), isSameNote(note(other), note(one))]).toEqual([same, same]);
+});
+
+it.each([
+  ['more lines', note('<br>a<br>new<br>b<br>'), note('a<br>b'), true],
+  ['a number behind the title', note('a<br>b'), note('a', 'Sunday 1'), true],
+  ['another title', note('a<br>b'), note('a', 'Easter'), false],
+  ['another number', note('a', 'Psalm 1'), note('a', 'Psalm 2'), false],
+  ['a line that was changed', note('a<br>b!'), note('a<br>b'), false],
+  ['another order', note('a<br>b'), note('b<br>a'), false],
+  ['a line that is there only once', note('a<br>Amen<br>b'), note('a<br>Amen<br>b<br>Amen'), false],
+  ['words without their colour', note('a<br>b<br>c'), note('a<br><hl-1>b</hl-1>'), false],
+  ['nothing', note(''), note('a'), false],
+])('tells whether a note holds all of another one: %s', (_what, one, other, holds) => {
+  expect(holdsNote(one, other)).toBe(holds);
+});
