@@ -4,6 +4,8 @@ const normalEnd = 1000;
 const pause = 1000;
 /** Milliseconds after which a machine that doesn't answer counts as unreachable. */
 const patience = 10_000;
+/** Milliseconds within which the other side usually agrees to the end. */
+const usualEnd = 3000;
 
 export interface SocketEvents {
   opened(): void;
@@ -20,6 +22,7 @@ export class LastingSocket {
   private wanted = true;
   private retry?: ReturnType<typeof setTimeout>;
   private failures = 0;
+  private lastWord?: string;
 
   constructor(
     private readonly address: string,
@@ -39,6 +42,19 @@ export class LastingSocket {
   /** Takes a new connection at once: after a pause of the device the old one may be dead without knowing it. */
   reopen(): void {
     if (this.wanted) this.connect();
+  }
+
+  /** Ends it when the other side has got a last text, also if that takes a new connection. */
+  leave(lastWord: string): void {
+    this.lastWord = lastWord;
+    if (this.isOpen) this.sayLast();
+  }
+
+  /** The end is agreed to by who has read all that came before it. A dead connection stays silent. */
+  private sayLast(): void {
+    this.socket!.send(this.lastWord!);
+    this.socket!.close(normalEnd);
+    this.retry = setTimeout(() => this.connect(), usualEnd);
   }
 
   close(): void {
@@ -67,17 +83,19 @@ export class LastingSocket {
       if (!current()) return;
       openedAt = Date.now();
       this.failures = 0;
-      this.events.opened();
+      if (this.lastWord === undefined) this.events.opened();
+      else this.sayLast();
     };
     socket.onmessage = ({ data }) => {
       if (current() && typeof data === 'string') this.events.received(data);
     };
     // The close that follows says what to do.
     socket.onerror = () => console.warn('A connection has failed');
-    socket.onclose = ({ code }) => {
+    socket.onclose = ({ code, wasClean }) => {
       clearTimeout(late);
       if (!current()) return;
-      if (code === normalEnd) {
+      clearTimeout(this.retry);
+      if (code === normalEnd || (wasClean && this.lastWord !== undefined)) {
         this.wanted = false;
         this.events.ended?.();
         return;

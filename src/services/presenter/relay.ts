@@ -8,7 +8,7 @@ const longestSilence = 25_000;
 /** Milliseconds within which a text is usually there. */
 const usualAnswer = 3000;
 /** The end of a connection whose text was too long. */
-const tooLong = 1009;
+const tooLongEnd = 1009;
 
 interface RelayEvents {
   /** The relay wants no more of this presentation. */
@@ -25,7 +25,10 @@ export class Relay {
   private late?: ReturnType<typeof setTimeout>;
   private isLate = false;
   private beats = 0;
-  private leaving = false;
+  /** Of the texts that went over the present connection. If one was too long, it was this. */
+  private longest = '';
+  /** The relay has refused the present text. */
+  isTooLong = false;
   /** Settles with the id of the public page. */
   readonly viewerId: Promise<string>;
 
@@ -39,15 +42,12 @@ export class Relay {
       given = resolve;
       failed = reject;
     });
-    const tooLate = setTimeout(() => {
-      failed(new Error('The relay gives no page'));
-      this.close();
-    }, patience);
+    const tooLate = setTimeout(() => failed(new Error('The relay gives no page')), patience);
     this.socket = new LastingSocket(address, {
       opened: () => {
         this.beats = 0;
-        if (this.html !== undefined) this.socket.send(this.html);
-        if (this.leaving) this.close();
+        this.longest = '';
+        if (this.html !== undefined) this.send(this.html);
         events.changed();
       },
       received: (id) => {
@@ -56,8 +56,11 @@ export class Relay {
         this.heard();
       },
       failed: (code) => {
-        // It would be refused again and again.
-        if (code === tooLong) this.html = undefined;
+        if (code === tooLongEnd && this.html === this.longest) {
+          // Nothing is better than the text before.
+          this.html = '';
+          this.isTooLong = true;
+        }
         events.changed();
       },
       ended: () => {
@@ -77,26 +80,31 @@ export class Relay {
 
   /** Whether the page shows what is presented, as far as anybody can know. */
   get isOpen(): boolean {
-    return this.socket.isOpen && !this.isLate;
+    return this.socket.isOpen && !this.isLate && !this.isTooLong;
   }
 
   show(html: string): void {
     this.html = html;
-    this.socket.send(html);
+    this.isTooLong = false;
+    this.send(html);
     clearTimeout(this.late);
     // Not every relay answers.
     if (this.beats > 1) this.late = setTimeout(() => this.setLate(true), usualAnswer);
+  }
+
+  private send(html: string): void {
+    if (html.length > this.longest.length) this.longest = html;
+    this.socket.send(html);
   }
 
   reopen(): void {
     this.socket.reopen();
   }
 
-  /** Leaves the page empty; without a connection, as soon as there is one. */
+  /** Leaves the page empty, however long that takes. */
   leave(): void {
-    this.show('');
-    if (this.socket.isOpen) this.close();
-    else this.leaving = true;
+    this.forgetTimers();
+    this.socket.leave('');
   }
 
   close(): void {

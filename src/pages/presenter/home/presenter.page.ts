@@ -131,7 +131,8 @@ export class PresenterPage {
 
   /** Whoever leads a service looks at the text, not at this page. */
   private tellCloudLost(): void {
-    const texts = ['PRESENTER_TYPE_CLOUD', 'PRESENTER_CONNECTION_OFFLINE'].map((key) => this.texts.get(key));
+    const reason = this.presenterService.isTooLong ? 'PRESENTER_TEXT_TOO_LONG' : 'PRESENTER_CONNECTION_OFFLINE';
+    const texts = ['PRESENTER_TYPE_CLOUD', reason].map((key) => this.texts.get(key));
     void this.dialogs.notice(texts.join(': '), 5000, 'bottom');
   }
 
