@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Setting } from '../src/platform/runtime';
 import { Reader } from './stand-ins/reader';
@@ -39,6 +40,32 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await reader.page.getByText('Open a text').waitFor();
     await expect.poll(address).toBe('#/tabs/bible/bible-home');
   });
+});
+
+test('screens that another program keeps from being read come back below what was opened meanwhile', async () => {
+  const reader = await Reader.start('desktop', { ownScreens: true });
+  const shown = (text: string) => reader.page.locator(`ion-nav :text-is("${text}"):visible`);
+  await reader.openTab('Bible');
+  await shown('Open a text').click();
+  await shown('Next chapter').click();
+  await shown('Chapter 2').waitFor();
+  await reader.page.waitForTimeout(300);
+  const file = new Sqlite(join(reader.data, 'state.db'));
+  file.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+  await reader.restart();
+  await reader.openTab('Bible');
+  await shown('Open a text').click();
+  await shown('Chapter 1').waitFor();
+  file.close();
+  await expect.poll(() => reader.page.locator('test-text').count(), { timeout: 15_000 }).toBe(2);
+  await shown('Chapter 1').waitFor();
+  await reader.page.waitForTimeout(300);
+
+  await reader.restart({ killed: true });
+  await reader.openTab('Bible');
+  await shown('Chapter 1').waitFor();
+  await shown('Close').click();
+  await shown('Chapter 2').waitFor();
 });
 
 test('a reload comes back to the tab that was open', async () => {

@@ -99,11 +99,11 @@ export class Stack {
     await this.pages[known.at(-1)!.page].load();
     await this.next(async () => {
       if (!wanted()) return;
-      const views = known.map(({ page, params }) => ({
-        component: page,
-        componentProps: { screen: new Screen(page, params, this) },
-      }));
+      const screens = known.map(({ page, params }) => new Screen(page, params, this));
+      const views = screens.map((screen) => ({ component: screen.page, componentProps: { screen } }));
       await this.nav.insertPages(position, views as never, this.slide(animated));
+      // The framework leaves it lying over the one in front.
+      if (position >= 0 && position < this.screens().length) screens.at(-1)!.element?.classList.add('ion-page-hidden');
       void whenQuiet().then(() => {
         for (const { page } of known) this.pages[page].load().catch(() => {});
       });

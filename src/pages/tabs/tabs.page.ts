@@ -5,14 +5,14 @@ import { whenQuiet } from '../../components/navigation/when-quiet';
 import { AppLife, Display, SplashScreen } from '../../platform/device';
 import { StoredValues } from '../../platform/values';
 import { BrowserService } from '../../services/browser';
-import { type CategoryKey, type ContentParams, unitKey } from '../../services/content-address';
 import { HomeService } from '../../services/home';
 import { LoggerService } from '../../services/logger';
-import { type NavStackEntry, type NavStacks, StateService } from '../../services/navigation-state';
+import type { NavStackEntry } from '../../services/navigation-state';
 import { SettingsService } from '../../services/settings';
 import { startTarget, type StartTarget } from '../../services/share-links';
-import { stackNames, TabIndex, tabs, type StackName } from '../../services/tabs';
+import { stackNames, TabIndex, tabs } from '../../services/tabs';
 import { I18nService } from '../../services/translations';
+import { OpenScreens, sameText } from './open-screens';
 import { TabBar } from './tab-bar';
 import { openUserContent } from './user-content-storage';
 
@@ -56,7 +56,6 @@ const patience = 5000;
 export class TabsPage implements OnInit {
   protected readonly tabSet = inject(TabSet);
   private readonly settings = inject(SettingsService);
-  private readonly stateService = inject(StateService);
   private readonly homeService = inject(HomeService);
   private readonly injector = inject(Injector);
   private readonly i18n = inject(I18nService);
@@ -67,6 +66,7 @@ export class TabsPage implements OnInit {
   private readonly life = inject(AppLife);
   private readonly phone = inject(BrowserService).phone;
   private readonly destroyed = inject(DestroyRef);
+  private readonly openScreens = new OpenScreens();
 
   /** The tab with which the app starts is there. */
   readonly started = output();
@@ -93,7 +93,6 @@ export class TabsPage implements OnInit {
     this.homeService.setSavedTab(tabs[saved] && saved);
     this.settings.showTabs$.pipe(takeUntilDestroyed()).subscribe((show) => this.handleTabbar(show));
     this.tabSet.entered$.pipe(takeUntilDestroyed()).subscribe((index) => this.saveTab(index));
-    this.tabSet.changed$.pipe(takeUntilDestroyed()).subscribe((index) => void this.saveStack(index));
     effect(() => this.screenEntered(this.page()));
     effect(() => (document.body.dataset['readingStyle'] = this.reading() ? this.readingStyle() : ''));
   }
@@ -101,9 +100,9 @@ export class TabsPage implements OnInit {
   /** Whatever fails on the way, the app ends up usable with its start tab selected. */
   async ngOnInit(): Promise<void> {
     this.handleTabbar(this.settings.getConfigs().showTabs);
-    const stacks = this.tried(this.stateService.getSavedNavStacks());
     const languageApplied = await this.tried(this.applyLanguage());
-    this.tabSet.initialScreens = async (index) => initialScreens(index, await stacks, this.link, languageApplied);
+    this.tabSet.initialScreens = async (index) =>
+      initialScreens(index, await this.openScreens.before(index), this.link, languageApplied);
     this.settings.setAppLoaded();
     const { startSection } = this.link;
     await this.tried(
@@ -114,6 +113,7 @@ export class TabsPage implements OnInit {
     if (this.phone) this.coverWhilePaused();
     await whenQuiet();
     await this.tried(openUserContent(this.injector));
+    await this.openScreens.known;
     for (const name of stackNames) await this.tried(this.tabSet.stack(TabIndex[name]));
   }
 
@@ -154,18 +154,6 @@ export class TabsPage implements OnInit {
     if (this.phone) this.display.keepOn(this, /-(read|edit|monitor|fulltext)$/.test(page));
   }
 
-  private async saveStack(index: number): Promise<void> {
-    const name = tabs[index].key as StackName;
-    if (!stackNames.includes(name)) return;
-    const screens = (await this.tabSet.stack(index)).screens();
-    await this.stateService
-      .saveNavStack(
-        name,
-        screens.map(({ page, params }) => ({ page, params })),
-      )
-      .catch((e: unknown) => this.logger.error(e));
-  }
-
   /** Logs a failure and goes on; a step that never settles is one too. */
   private async tried<T>(step: Promise<T>): Promise<T | undefined> {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -183,18 +171,15 @@ export class TabsPage implements OnInit {
   }
 }
 
-/** The screens with which a tab begins: those that were open, then what the link asks for. */
+/** The screens with which a tab begins: those that were open before, then what the link asks for. */
 function initialScreens(
   index: number,
-  stacks: NavStacks | undefined,
+  before: NavStackEntry[],
   link: StartTarget,
   languageApplied = false,
 ): NavStackEntry[] {
   const { key, root } = tabs[index];
-  const stored = stacks?.[key as StackName] ?? [];
-  // Each knows by `saved` that it was open before.
-  const restored = stored.map(({ page, params }) => ({ page, params: { ...params, saved: true } }));
-  const screens: NavStackEntry[] = restored[0]?.page === root ? restored : [{ page: root, params: {} }, ...restored];
+  const screens: NavStackEntry[] = before[0]?.page === root ? before : [{ page: root, params: {} }, ...before];
   // The home screen greets only those whose language isn't known yet.
   if (key === 'home' && link.startSection && languageApplied) screens[0].params = { initParams: true };
   if (link.startSection !== key) return screens;
@@ -202,14 +187,12 @@ function initialScreens(
   if (link.downloadsParams) return [...screens, { page: 'settings-downloads', params: link.downloadsParams }];
   if (!link.readParams) return screens;
   const asked = { page: `${key}-read`, params: link.readParams };
-  const text = ({ params }: NavStackEntry) =>
-    unitKey(key as CategoryKey, params['moduleId'], params as unknown as ContentParams);
-  const same = (open: NavStackEntry) => open.page === asked.page && text(open) === text(asked);
+  const same = (open: NavStackEntry) => sameText(index, open, asked);
   // Another tab may have stored its own screens since this one has.
   if (again) screens.splice(screens.findLastIndex(same) + 1 || screens.length);
   if (!same(screens.at(-1)!)) {
-    const before = again && screens.at(-1)!.page === asked.page ? screens.slice(0, -1) : screens;
-    return [...before, asked];
+    const others = again && screens.at(-1)!.page === asked.page ? screens.slice(0, -1) : screens;
+    return [...others, asked];
   }
   // The address of an open text is a link to it: a reload leaves the reader where they were.
   return asked.params['verseNumber'] ? [...screens.slice(0, -1), asked] : screens;
