@@ -17,6 +17,7 @@ it.each([
   ['the cut in its end', `${hit}${x(38)}${hit}${x(60)}`, `${hit}${x(38)}<hl-s>hit</hl-s>...`],
   ['no hit', x(300), x(300)],
   ['a line break before the hit', `a\n${x(80)}${hit}`, `a\n${x(80)}${hit}`],
+  ['private characters', `${hit} <b>\uf0b7\ue000</b>`, `${hit} <b>\uf0b7\ue000</b>`],
   ['references and tags at the cut', `${hit}${x(48)}&amp;<i>${x(60)}</i>`, `${hit}${x(48)}&amp;<i>...`],
 ])('shortens a text with %s', (_what, text, short) => {
   expect(ellipseText(text)).toBe(short);

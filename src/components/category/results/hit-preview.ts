@@ -5,8 +5,8 @@ const endMark = '</hl-s>';
 const lineBreak = /[\n\r\u2028\u2029]/;
 
 /** Tags other than hit marks, and character references: each stays whole. */
-const whole = /<(?!\/?hl-s>)\/?[a-z][^>]*>|&#?\w+;/gi;
-/** Stands for them while the text is cut; nobody writes characters of this private area. */
+const whole = /<(?!\/?hl-s>)\/?[a-z][^>]*>|&#?\w+;|[\ue000-\uf8ff]/gi;
+/** Stand for them while the text is cut, and for the text's own characters of this area, such as the bullets of some programs. */
 const firstStandIn = 0xe000;
 const standIns = /[\ue000-\uf8ff]/g;
 
