@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { PagerBar } from '../pager-bar';
 import type { EntryHomePage } from './entry-home-page';
 import { EntryListing, type ListedEntry } from './entry-listing';
@@ -20,10 +20,7 @@ import { HomeFrame } from './home-frame';
         (picked)="picked.emit($event)"
       />
       @if (p.sectionSelected() === p.facts.section) {
-        <pager-bar
-          [pager]="p.pager()"
-          [entriesKey]="p.searchListingInputValue() ? 'GENERAL_RESULTS' : p.entryFacts.entries"
-        />
+        <pager-bar [pager]="p.pager()" [entriesKey]="entriesKey()" />
       }
     </home-frame>
   `,
@@ -31,4 +28,10 @@ import { HomeFrame } from './home-frame';
 export class EntryHome<Row extends ListedEntry> {
   readonly page = input.required<EntryHomePage<any, Row>>();
   readonly picked = output<Row>();
+  /** While they are being loaded nobody knows how many there are. */
+  protected readonly entriesKey = computed(() => {
+    const { loaded, noModules, searchListingInputValue, entryFacts } = this.page();
+    if (!loaded() && !noModules()) return undefined;
+    return searchListingInputValue() ? 'GENERAL_RESULTS' : entryFacts.entries;
+  });
 }
