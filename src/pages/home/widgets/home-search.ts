@@ -48,7 +48,11 @@ import { SearchScopeChips } from '../search/search-scope';
   styles: `
     form {
       display: flex;
+      flex-wrap: wrap;
       gap: 8px;
+    }
+    .field {
+      flex: 1 1 150px;
     }
     .body p {
       margin: 16px 0 8px;
