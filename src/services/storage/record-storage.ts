@@ -6,8 +6,8 @@ import type { Layout, SqliteDatabase, SqliteUpgrade } from './sqlite';
 export interface SqliteForm {
   /** The shared connection; a new one after it was closed. */
   open(): Promise<SqliteDatabase>;
-  /** Whether `setUp` would change nothing; most starts then do without its transaction. */
-  isSetUp?(layout: Layout): boolean;
+  /** Whether `setUp` would change nothing: nobody has to wait for its transaction then. */
+  isSetUp(layout: Layout, db: SqliteDatabase): boolean | Promise<boolean>;
   /** Makes missing tables and brings older ones up to date, in one transaction. */
   setUp(db: SqliteUpgrade): Promise<void>;
 }
@@ -50,7 +50,7 @@ export class RecordStorage {
   private async prepared(): Promise<SqliteDatabase> {
     const form = this.sqlite!;
     const db = await form.open();
-    if (!form.isSetUp?.(await db.firstLayout())) await db.transaction((upgrade) => form.setUp(upgrade));
+    if (!(await form.isSetUp(await db.firstLayout(), db))) await db.transaction((upgrade) => form.setUp(upgrade));
     return db;
   }
 }

@@ -5,7 +5,7 @@ import { SqliteDatabase } from '../../services/storage/sqlite';
 import { annotationKind } from '../annotations';
 import { bookmarkKind } from '../bookmarks';
 import { highlightKind } from '../highlights';
-import { setUpNoteTables } from '../notes/note-tables';
+import { noteTables } from '../notes/note-tables';
 import { readMarkKind } from '../read-marks';
 import { entryTables } from '../storage/entry-tables';
 import { markTables } from '../storage/marks-sqlite';
@@ -15,7 +15,7 @@ import { knownColumns } from './sqlite-material';
 
 const markKinds = [annotationKind, bookmarkKind, highlightKind, readMarkKind];
 /** The steps with which the services bring their tables up to date. */
-const tableForms: readonly TableForm[] = [...markKinds.map(markTables), entryTables, { setUp: setUpNoteTables }];
+const tableForms: readonly TableForm[] = [...markKinds.map(markTables), entryTables, noteTables];
 
 /** Every version had these. */
 const expected = [

@@ -1,5 +1,6 @@
 import { composed } from '../../services/search-text';
-import type { SqliteUpgrade } from '../../services/storage/sqlite';
+import type { Layout, SqliteDatabase, SqliteUpgrade } from '../../services/storage/sqlite';
+import type { TableForm } from '../storage/user-storage';
 import { distinctIds } from '../user-content-id';
 import { uniqueTitle } from './note';
 
@@ -32,21 +33,32 @@ const knownCategory = '(SELECT id FROM categories WHERE id = notes_older.categor
 /** The texts of a note, none of them missing. */
 const texts = "coalesce(text, ''), coalesce(html, '')";
 
-/** Makes missing tables and brings those of any earlier version to today's layout. Runs in a transaction. */
-export async function setUpNoteTables(db: SqliteUpgrade): Promise<void> {
+export const noteTables: TableForm = { isSetUp, setUp };
+
+type Readable = Pick<SqliteDatabase, 'all'>;
+
+async function isSetUp(layout: Layout, db: Readable): Promise<boolean> {
+  const notes = layout.get('notes');
+  const isCurrent = notes?.includes('deleted') && !notes.includes('date') && layout.has('notes_versions');
+  return !!isCurrent && (await isSearchable(db));
+}
+
+/** Makes missing tables and brings those of any earlier version to today's layout. */
+async function setUp(db: SqliteUpgrade): Promise<void> {
   await db.batch([createCategories, createNotes, createSearch, createVersions]);
   const columns = await columnsOf(db, 'notes');
   const older = columns.has('date');
   if (!columns.has('deleted')) await rebuildOldest(db);
   else if (older) await rebuildDated(db, columns.has('timestamp') ? 'coalesce(timestamp, date)' : 'date');
-  if (older || !(await columnsOf(db, 'notes_search')).has('lower') || !(await areFindable(db))) await rebuildSearch(db);
+  if (older || !(await isSearchable(db))) await rebuildSearch(db);
 }
 
 /**
  * Earlier versions could leave a search table that knows notes by their row numbers, only some of them, some twice, or
  * under a category that they have left.
  */
-async function areFindable(db: SqliteUpgrade): Promise<boolean> {
+async function isSearchable(db: Readable): Promise<boolean> {
+  if (!(await columnsOf(db, 'notes_search')).has('lower')) return false;
   const [{ live, rows, right }] = await db.all(
     `SELECT (SELECT count(*) FROM notes WHERE deleted = 0) AS live, count(*) AS rows, count(DISTINCT notes.id) AS "right"
      FROM notes_search AS search
@@ -55,7 +67,7 @@ async function areFindable(db: SqliteUpgrade): Promise<boolean> {
   return rows === live && right === live;
 }
 
-async function columnsOf(db: SqliteUpgrade, table: string): Promise<Set<string>> {
+async function columnsOf(db: Readable, table: string): Promise<Set<string>> {
   return new Set((await db.all(`PRAGMA table_info(${table})`)).map((column) => column['name'] as string));
 }
 

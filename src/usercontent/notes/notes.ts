@@ -30,7 +30,7 @@ import {
 } from './note';
 import { noteRecordsVersion, setUpNoteRecords } from './note-records';
 import type { NoteStore } from './note-store';
-import { setUpNoteTables } from './note-tables';
+import { noteTables } from './note-tables';
 import { ObjectNotes } from './object-notes';
 import {
   getNoteQuotations,
@@ -80,7 +80,7 @@ export class NotesService {
     private readonly userContent: UserContentService,
     values: StoredValues,
   ) {
-    this.storage = userStorage(userContent, this.objects, { setUp: setUpNoteTables }).storage;
+    this.storage = userStorage(userContent, this.objects, noteTables).storage;
     this.recentSearches = new RecentSearches(values, 'notesRecentSearches');
     this.unsavedNotes = new UnsavedNotes(values);
     userContent.userContentUpdated$.subscribe(() => this.known.forget());
