@@ -88,7 +88,7 @@ export class PresenterPage {
   protected readonly communicatorConnected = this.live.connected;
   /** What is presented gets there now; a lost connection is tried again until it does. */
   protected readonly reached = signal<Record<string, boolean>>({});
-  protected readonly starting = signal<PresenterServer | undefined>(undefined);
+  protected readonly starting = signal<Record<string, boolean>>({});
   private cloudServerLink = '';
 
   constructor() {
@@ -105,11 +105,20 @@ export class PresenterPage {
     void this.checkLocalAvailability();
   }
 
+  /** One button, so that the focus stays on it. Whoever presses it twice at once means what stood there first. */
+  protected toggle(type: PresenterServer | 'communicator', { detail }: MouseEvent): void {
+    if (detail > 1) return;
+    const isRunning = this.running()[type];
+    if (type !== 'communicator') void (isRunning ? this.stopServer(type) : this.startServer(type));
+    else if (isRunning) this.disconnectCommunicator();
+    else this.connectCommunicator();
+  }
+
   // Servers
 
-  protected async startServer(type: PresenterServer): Promise<void> {
-    if (this.starting()) return;
-    this.starting.set(type);
+  private async startServer(type: PresenterServer): Promise<void> {
+    if (this.starting()[type]) return;
+    this.starting.update((starting) => ({ ...starting, [type]: true }));
     try {
       this.cloudServerLink = (await this.presenterService.startServer(type)) ?? this.cloudServerLink;
     } catch (e) {
@@ -118,11 +127,11 @@ export class PresenterPage {
       const reason = this.texts.get(reasons[code] ?? 'GENERAL_ACTION_FAILED');
       void this.dialogs.notice(`${reason} ${port}`.trim(), 5000, 'bottom');
     }
-    this.starting.set(undefined);
+    this.starting.update((starting) => ({ ...starting, [type]: false }));
     this.checkPresenterMode();
   }
 
-  protected async stopServer(type: PresenterServer): Promise<void> {
+  private async stopServer(type: PresenterServer): Promise<void> {
     // It isn't lost.
     this.reached.update((reached) => ({ ...reached, [type]: false }));
     await this.presenterService.stopServer(type);
@@ -154,7 +163,7 @@ export class PresenterPage {
     this.checkPresenterMode();
   }
 
-  protected disconnectCommunicator(): void {
+  private disconnectCommunicator(): void {
     this.presenterService.disconnectCommunicator();
   }
 
