@@ -1,4 +1,4 @@
-import { Component, computed, inject, resource, signal } from '@angular/core';
+import { afterRenderEffect, Component, computed, inject, resource, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -82,8 +82,14 @@ export class PresenterMonitorPage {
   protected readonly fullscreen = this.bars.fullscreen;
 
   private readonly inFront = signal(false);
+  private readonly content = viewChild.required(IonContent);
 
   constructor() {
+    afterRenderEffect(() => {
+      // Each passage begins at its top.
+      this.contentText();
+      void this.content().scrollToTop();
+    });
     takeTabBarRoom(this.inFront, this.fullscreen);
     closeOnBack(() => (this.inFront() && this.fullscreen() ? () => this.bars.leave() : undefined));
   }
