@@ -72,15 +72,10 @@ export class Presenting {
   onPresenterModeClick(key: VerseKey): boolean {
     const unit = this.view.unit();
     if (!unit || !this.isPresenterMode()) return false;
-    this.serve([key], unit.presentedTitle?.ofVerse);
-    this.push(key);
-    return true;
-  }
-
-  /** Tells whoever follows, such as a hub's programs, which verse is on the wall, and a song's key. */
-  push(key: VerseKey): void {
-    const { moduleId, params } = this.view.unit()!;
+    const { moduleId, params, presentedTitle } = unit;
+    this.serve([key], presentedTitle?.ofVerse);
     this.presenterService.pushCommunicator(this.category, livePushData(this.category, moduleId, params, key));
+    return true;
   }
 
   /** The selected verses. */

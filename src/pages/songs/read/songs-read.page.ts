@@ -131,7 +131,7 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     if (!this.presenting.leadsHub()) return;
     this.toggleKey(songKey);
     const verse = this.presenting.presenterVerseNumber() ?? this.verses()[0]?.key;
-    if (verse !== undefined) this.presenting.push(verse);
+    if (verse !== undefined) this.presenting.onPresenterModeClick(verse);
   }
 
   override async toggleMorePopover(event: Event): Promise<void> {
