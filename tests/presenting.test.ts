@@ -4,6 +4,7 @@ import { chromium, type Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { findBrowser } from '../host/app-window';
+import { OutputServer } from '../host/output-server';
 import { findSample, makeSamples, publishOtherEdition } from '../library/samples/make';
 import { startLibrary } from '../library/server';
 import { relayToken } from '../src/services/presenter/relay';
@@ -157,7 +158,7 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await shows(wall, 'John 3:17');
 });
 
-test('every text that is opened stands on the wall; one that an update changes unseen leaves it alone', async () => {
+test('every text that is opened stands on the wall; one that an update changes leaves it alone', async () => {
   const modules = temporaryFolder();
   const poems = findSample('poems', 1)!;
   await makeSamples(modules, [poems, findSample('songs', 1)!]);
@@ -191,6 +192,21 @@ test('every text that is opened stands on the wall; one that an update changes u
   await poem.getByText('not fierce, and not mild').waitFor({ state: 'attached' });
   await page.waitForTimeout(1000);
   await shows(wall, song);
+
+  // A verse of the text that is open stays there too.
+  await reader.openTab('Presenter');
+  await page.getByText('Presenter mode').click();
+  await reader.openTab('Poems');
+  await poem.locator('.text', { hasText: 'Then knead it' }).click();
+  await shows(wall, 'Then knead it');
+  await publishOtherEdition(modules, poems);
+  const other = await page.context().newPage();
+  await other.goto(reader.address);
+  await other.getByRole('button', { name: 'Update all' }).click();
+  await page.bringToFront();
+  await poem.getByText('The oven should only be mild').waitFor();
+  await page.waitForTimeout(1000);
+  expect(await wall.locator('#output p').count()).toBe(1);
 });
 
 test('a song on the wall changes its key when that is held down, and the monitor keeps its sheet from verse to verse', async () => {
@@ -270,6 +286,55 @@ test('a browser that asks the restarted relay before the presenter is back shows
   await wall.waitForResponse((answer) => answer.status() === 404);
   await present(host, '<h1>After</h1>');
   await shows(wall, 'After');
+});
+
+test('an answer that was held up brings no older verse back', async () => {
+  const output = new OutputServer(join(import.meta.dirname, '../dist/app/browser'), 0);
+  const presenter = {};
+  onTestFinished(() => output.leave(presenter));
+  const wall = await openWall(`http://localhost:${await output.start(presenter, '<h1>Before</h1>')}`);
+  await shows(wall, 'Before');
+  const arrives = new Promise<() => Promise<void>>((held) => {
+    void wall.route(
+      '**/check',
+      async (route) => {
+        const response = await route.fetch();
+        held(() => route.fulfill({ response }));
+      },
+      { times: 1 },
+    );
+  });
+  const arrive = await arrives;
+  output.show(presenter, '<h1>After</h1>');
+  await shows(wall, 'After');
+  await wall.route('**/check', (route) => route.abort());
+  await arrive();
+  await wall.waitForTimeout(300);
+  expect(await wall.locator('#output').textContent()).toBe('After');
+});
+
+test('the lines of a song stay whole in either direction', async () => {
+  const library = await startRelay();
+  onTestFinished(() => library.close());
+  const { host } = new URL(library.url);
+  const wall = await openWall(`http://${host}/readerserver/${await present(host, '')}`);
+  for (const word of ['light ', 'אור ']) {
+    await present(host, `<h1>${word}</h1><p>${word.repeat(20)}<br>${word.repeat(4)}</p>`);
+    await shows(wall, word);
+    for (const [width, height] of [
+      [1280, 720],
+      [390, 844],
+    ]) {
+      await wall.setViewportSize({ width, height });
+      const { left, right } = await wall.locator('#output').evaluate((output) => {
+        const lines = document.createRange();
+        lines.selectNodeContents(output);
+        return lines.getBoundingClientRect().toJSON();
+      });
+      expect(left, word).toBeGreaterThan(0);
+      expect(right, word).toBeLessThan(width);
+    }
+  }
 });
 
 test('a passage is seen as a whole, on every wall, or fades where it goes on', async () => {
