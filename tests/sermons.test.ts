@@ -174,6 +174,15 @@ test('a long sermon offers the place where it was left, and a quick Back leaves 
   await reader.page.goBack();
   await reader.page.locator('page-message-read').waitFor({ state: 'detached' });
 
+  // It stays known until the reader scrolls elsewhere.
+  await sermon.click();
+  await reader.page.getByText('Do you want to scroll to last read location?').waitFor();
+  await reader.page.getByRole('button', { name: 'No', exact: true }).click();
+  await reader.page.locator('ion-alert').waitFor({ state: 'detached' });
+  await reader.page.waitForTimeout(500);
+  await reader.page.goBack();
+  await reader.page.locator('page-message-read').waitFor({ state: 'detached' });
+
   await sermon.click();
   await reader.page.getByText('Do you want to scroll to last read location?').waitFor();
   await reader.page.getByRole('button', { name: 'Yes', exact: true }).click();

@@ -37,6 +37,8 @@ export class Dialogs {
   private lastNotice?: HTMLIonToastElement;
   /** Pages and questions; the second tap of a double one opens nothing. */
   private readonly opened = new Set<string>();
+  /** On the screen itself. */
+  private focusedBelow: HTMLElement | null = null;
   /** Given by the tabs: tells later whether the user is still where he is now. */
   here = () => () => true;
 
@@ -73,7 +75,7 @@ export class Dialogs {
       const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
       const alert = await this.overlays.alerts.create({ header, message, buttons });
       ignoreSecondTap(alert);
-      await alert.present();
+      await this.present(alert);
       void left?.then(() => alert.dismiss());
       await alert.onDidDismiss();
       return chosen;
@@ -115,7 +117,7 @@ export class Dialogs {
     const overlay = await this.overlays.loadings.create({ message: text });
     this.power.enable(holder);
     try {
-      await overlay.present();
+      await this.present(overlay);
       return await work((message) => (overlay.message = message));
     } finally {
       this.power.disable(holder);
@@ -162,7 +164,7 @@ export class Dialogs {
         ignoreSecondTap(overlay);
         // Whoever opened it can act while the dialog still fades away.
         const result = overlay.onWillDismiss<T>();
-        await overlay.present();
+        await this.present(overlay);
         return (await result).data;
       } catch (e) {
         // Without a network its code may not be there.
@@ -170,6 +172,18 @@ export class Dialogs {
         throw e;
       }
     });
+  }
+
+  /** The framework would give the focus back with a scroll, and lose it where one dialog has led to the next. */
+  private async present(overlay: Pick<HTMLIonAlertElement, 'onDidDismiss' | 'present'>): Promise<void> {
+    const { activeElement } = document;
+    const focused = (activeElement?.shadowRoot?.activeElement ?? activeElement) as HTMLElement | null;
+    if (!activeElement?.closest('ion-modal, ion-popover, ion-alert')) this.focusedBelow = focused;
+    void overlay.onDidDismiss().then(() => {
+      if (document.activeElement !== document.body) return;
+      (focused?.isConnected ? focused : this.focusedBelow)?.focus({ preventScroll: true });
+    });
+    await overlay.present();
   }
 
   private async single<T>(what: string, show: () => Promise<T>): Promise<T | undefined> {
