@@ -46,7 +46,7 @@ export class ReadAnnotation {
       }
     });
     afterNextRender(() => {
-      if (this.created()) this.field.focus();
+      if (this.created()) this.field.focus({ preventScroll: true });
     });
   }
 

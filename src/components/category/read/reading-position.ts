@@ -53,7 +53,9 @@ export class ReadingPosition {
       this.restore();
       // The text above a field, and the keyboard that comes with it, must not push it out of sight.
       const field = document.activeElement;
-      if (field?.matches('[contenteditable]') && list.contains(field)) field.scrollIntoView({ block: 'nearest' });
+      if (!field?.matches('[contenteditable]') || !list.contains(field)) return;
+      field.scrollIntoView({ block: 'nearest' });
+      this.moveOn(0);
     });
     shape.observe(list);
     // Its padding changes with the bars.
