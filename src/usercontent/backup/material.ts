@@ -1,7 +1,7 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import type { EntryList } from '../storage/entries';
-import type { NoteVersions } from './note-versions';
+import type { SharedVersion } from './note-versions';
 import { chosen, chosenNotes, type MergeRules, type NoteChanges, type StoredNotes } from './row-rules';
 import {
   entryLists,
@@ -49,7 +49,7 @@ export interface OpenEntries {
 
 export interface OpenNotes {
   known(): Promise<StoredNotes>;
-  versions(): Promise<NoteVersions[]>;
+  versions(): Promise<SharedVersion[]>;
   read(id: string): Promise<NoteRecord>;
   clear(): Promise<void>;
   write(changes: NoteChanges, done: Done): Promise<void>;

@@ -9,7 +9,7 @@ import { searchedText } from '../notes/note-tables';
 import { readMarkKind } from '../read-marks';
 import type { EntryList } from '../storage/entries';
 import { keyFields, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
-import type { NoteVersions } from './note-versions';
+import type { SharedVersion } from './note-versions';
 import {
   entryLists,
   jsonPieces,
@@ -230,7 +230,7 @@ export class SqliteMaterial implements Material {
 
   notes(step: (records: OpenNotes) => Promise<void>): Promise<void> {
     const { db } = this;
-    const versions = () => rowsOf<NoteVersions>(db, 'SELECT id, merged, shared FROM notes_versions', asItIs);
+    const versions = () => rowsOf<SharedVersion>(db, 'SELECT id, shared FROM notes_versions', asItIs);
     return step({
       versions,
       read: async (id) => {
@@ -254,8 +254,8 @@ export class SqliteMaterial implements Material {
       write: async ({ categories, notes, versions }, done) => {
         await writeRows(
           db,
-          'REPLACE INTO notes_versions (id, merged, shared)',
-          versions.map(({ id, merged, shared }) => [id, merged, shared]),
+          'REPLACE INTO notes_versions (id, shared)',
+          versions.map(({ id, shared }) => [id, shared]),
         );
         await writeRows(
           db,

@@ -1,4 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import { seeded } from '../../../tests/stand-ins/seeded';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { nothingStored } from '../../../tests/stand-ins/user-content';
 import { startUserData } from '../../../tests/stand-ins/user-data';
@@ -6,16 +7,6 @@ import type { UserDataBackup } from './user-data-backup';
 
 const parent = temporaryFolder();
 afterAll(() => void vi.useRealTimers());
-
-/** The same numbers in each run (mulberry32). */
-function seeded(seed: number): (below: number) => number {
-  return (below) => {
-    seed = (seed + 0x6d2b79f5) | 0;
-    let n = Math.imul(seed ^ (seed >>> 15), 1 | seed);
-    n = (n + Math.imul(n ^ (n >>> 7), 61 | n)) ^ n;
-    return ((n ^ (n >>> 14)) >>> 0) % below;
-  };
-}
 
 /** What a device must show: the last text of each verse, or nothing where it was deleted since. */
 type Expected = Map<string, { time: number; text?: string }>;

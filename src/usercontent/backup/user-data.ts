@@ -7,7 +7,7 @@ import type { UserContentService } from '../../services/user-content';
 import { checkedBackup } from './checked-backup';
 import { cleanRows } from './clean-rows';
 import { bringIn, recordCount, type Material, type OpenNotes, type Restoring } from './material';
-import { givenVersions, missingTraces } from './note-versions';
+import { sharedVersions, missingTraces } from './note-versions';
 import { ObjectMaterial, readObjects } from './object-material';
 import { mergeRules } from './row-rules';
 import { readMaterial, SqliteMaterial } from './sqlite-material';
@@ -105,7 +105,7 @@ export class UserData {
       const given = notes ?? (await records.known()).notes;
       const remembered = await records.versions();
       traces = missingTraces(given, remembered);
-      await records.write({ categories: [], notes: traces, versions: givenVersions(given, remembered) }, () => {});
+      await records.write({ categories: [], notes: traces, versions: sharedVersions(given, remembered) }, () => {});
     };
     try {
       if (this.userContent.usesDatabase) {
