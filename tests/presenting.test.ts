@@ -35,8 +35,9 @@ test('what is tapped stands on every wall, also after each connection was lost o
     return copied.href;
   };
   for (const started of [1, 2]) {
-    await presenter.getByRole('button', { name: 'Start', exact: true }).first().click();
+    await presenter.getByRole('button', { name: 'Start', exact: true }).first().press('Enter');
     await expect.poll(() => presenter.getByRole('button', { name: 'Stop', exact: true }).count()).toBe(started);
+    expect(await reader.page.evaluate(() => document.activeElement!.textContent)).toContain('Stop');
   }
   const walls = await Promise.all(
     [await link(0), await link(0), await link(-1)].map(async (address) => {

@@ -114,6 +114,11 @@ export class PresenterPage {
     else this.connectCommunicator();
   }
 
+  /** Also by a key that is held down. */
+  protected pressedOnce(event: Event): void {
+    if ((event as KeyboardEvent).repeat) event.preventDefault();
+  }
+
   // Servers
 
   private async startServer(type: PresenterServer): Promise<void> {
