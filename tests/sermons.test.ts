@@ -132,6 +132,12 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   const reader = await Reader.start('desktop', { modules });
   const home = reader.page.locator('page-message');
   await reader.getModules('Message', 'Beispielpredigten', 'Sample Sermons');
+  await home.locator('.entry').first().click();
+  await reader.page.locator('page-message-read .text').first().waitFor();
+  await reader.page.getByRole('button', { name: 'More' }).click();
+  await reader.page.getByText('Add to reading list').click();
+  await reader.page.locator('ion-popover').waitFor({ state: 'detached' });
+  await reader.page.goBack();
   await home.locator('.module').click();
   await reader.page.locator('module-picker').getByText('EN', { exact: true }).click();
   await home.locator('ion-segment-button', { hasText: 'Sermons' }).click();
@@ -144,8 +150,11 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   await reader.restart();
   await reader.openTab('Message');
   await reader.page.locator('page-message-read .title').click();
-  await reader.page.getByText("Can't be read: Beispielpredigten").waitFor();
+  await reader.page.locator('p', { hasText: "Can't be read: Beispielpredigten" }).waitFor();
   await reader.page.locator('dialog-header').getByRole('button', { name: 'Close' }).click();
+  await reader.openTab('Reading list');
+  await reader.page.locator('page-read .entry', { hasText: "Can't be read: Beispielpredigten" }).waitFor();
+  await reader.openTab('Message');
 
   await reader.restart();
   // The sermon gets ready behind the first section.

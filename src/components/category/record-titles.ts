@@ -1,9 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, merge } from 'rxjs';
 import { Network } from '../../platform/network';
+import { BrowserService } from '../../services/browser';
 import type { CategoryKey, ContentParams } from '../../services/content-address';
 import { LoggerService } from '../../services/logger';
 import { asMarkup } from '../../services/mark-text';
+import { Texts } from '../text.pipe';
 import { injectCategoryServices, injectContentUpdates } from './category-services';
 
 /** What a record of the user's is about. */
@@ -24,30 +26,47 @@ export interface TitledRecord extends RecordPlace {
 @Injectable({ providedIn: 'root' })
 export class RecordTitles {
   private readonly logger = inject(LoggerService);
+  private readonly texts = inject(Texts);
+  private readonly web = inject(BrowserService).browser;
   private readonly services = injectCategoryServices();
   /** Some may be others now, or can be read again. */
   readonly changes$ = merge(injectContentUpdates(), inject(Network).online$.pipe(filter((online) => online)));
 
   /**
-   * In the order given. Records whose content isn't there are left out; a damaged module costs only its own. Fails when
-   * no title is left because some couldn't be read: that is not to look as if there were no records.
+   * In the order given. Records whose content isn't there are left out; those of a damaged module stand there without its
+   * titles. Fails when the online side gives no titles at all: that is not to look as if there were no records.
    */
   async titled<R extends RecordPlace>(records: readonly R[]): Promise<(R & TitledRecord)[]> {
     const titled: (R & TitledRecord)[] = [];
-    const unreadable = new Map<string, unknown>();
+    const failures: unknown[] = [];
+    /** What their records show in the place of the module's title. */
+    const unreadable = new Map<string, string | undefined>();
     for (const record of records) {
       const module = `${record.category} ${record.moduleId}`;
-      if (unreadable.has(module)) continue;
-      try {
-        const found = await this.title(record);
-        if (found) titled.push(found);
-      } catch (e) {
-        unreadable.set(module, e);
-        this.logger.error(e);
+      if (!unreadable.has(module)) {
+        try {
+          const found = await this.title(record);
+          if (found) titled.push(found);
+          continue;
+        } catch (e) {
+          this.logger.error(e);
+          failures.push(e);
+          unreadable.set(module, await this.unreadableTitle(record));
+        }
       }
+      const moduleTitle = unreadable.get(module);
+      if (moduleTitle) titled.push({ ...record, moduleTitle, metaInfo: entryLine(record.contentParams) });
     }
-    if (!titled.length) for (const failure of unreadable.values()) throw failure;
+    if (!titled.length && failures.length) throw failures[0];
     return titled;
+  }
+
+  /** Nothing in the web edition: there the next attempt can do better. */
+  private async unreadableTitle({ category, moduleId }: RecordPlace): Promise<string | undefined> {
+    if (this.web) return undefined;
+    const modules = await this.services[category].getModules().catch(() => []);
+    const module = modules.find(({ id }) => id === moduleId);
+    return module && `${this.texts.get('READ_MODULES_UNREADABLE')} ${module.title}`;
   }
 
   private async title<R extends RecordPlace>(record: R): Promise<(R & TitledRecord) | undefined> {
@@ -59,10 +78,12 @@ export class RecordTitles {
   }
 }
 
+/** With the numbers alone where titles are missing. */
 function entryLine(params: ContentParams): string {
   const verse = params.verseNumber === undefined ? '' : asMarkup(String(params.verseNumber));
   if ('bookNumber' in params) {
-    return `${params.bookTitle} ${asMarkup(String(params.chapterNumber))}${verse && `:${verse}`}`;
+    const book = params.bookTitle ?? asMarkup(String(params.bookNumber));
+    return `${book} ${asMarkup(String(params.chapterNumber))}${verse && `:${verse}`}`;
   }
   const [place, title] =
     'sermonDatetime' in params
@@ -70,5 +91,5 @@ function entryLine(params: ContentParams): string {
       : 'songNumber' in params
         ? [params.songNumber, params.songTitle]
         : [params.poemNumber, params.poemTitle];
-  return `${asMarkup(String(place))} ${title}${verse && ` <em>${verse}</em>`}`;
+  return `${asMarkup(String(place))} ${title ?? ''}${verse && ` <em>${verse}</em>`}`;
 }

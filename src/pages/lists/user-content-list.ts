@@ -102,18 +102,22 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   async refreshList(other = false): Promise<void> {
     const request = ++this.newest;
     this.outdated ||= other;
+    let offer = () => {};
     try {
       const available = await this.service.getCategories();
       const chosen = new Set([...this.showCategories()].filter((category) => available.has(category)));
       const direction = this.sortingMode === 'dateAsc' ? 1 : -1;
       const page = await this.readPage(queried(chosen), direction, this.pageCurrent());
+      offer = () => {
+        this.availableCategories.set(categoryKeys.filter((category) => available.has(category)));
+        this.showCategories.set(chosen);
+        this.pageCount.set(page.pageCount);
+        this.pageCurrent.set(page.pageCurrent);
+      };
       const entries = await this.titles.titled(page.entries);
       if (request !== this.newest) return;
+      offer();
       entries.sort((a, b) => direction * (a.timestamp - b.timestamp));
-      this.availableCategories.set(categoryKeys.filter((category) => available.has(category)));
-      this.showCategories.set(chosen);
-      this.pageCount.set(page.pageCount);
-      this.pageCurrent.set(page.pageCurrent);
       this.list.set(this.grouped(entries, this.list()));
       if (!available.size) this.showFilters.set(false);
       this.loaded.set(true);
@@ -123,6 +127,8 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
       this.logger.error(e);
       if (request !== this.newest) return;
       if (this.loaded() && !this.outdated) return void (await this.dialogs.failure());
+      // Other pages and kinds of text may have titles.
+      offer();
       this.list.set([]);
       this.loaded.set(false);
       this.failed.set(true);
