@@ -1,6 +1,6 @@
 import { addressFields, categoryKeys, type CategoryKey, type ContentParams } from '../services/content-address';
 import { categoryStorage } from '../services/storage/categories';
-import { ObjectDatabase } from '../services/storage/object-database';
+import { ObjectDatabase, put } from '../services/storage/object-database';
 import { RecordStorage } from '../services/storage/record-storage';
 import type { Layout, SqliteUpgrade } from '../services/storage/sqlite';
 import type { UserContentService } from '../services/user-content';
@@ -78,7 +78,7 @@ export class LastRead {
       },
       async (db) => {
         const address = Object.fromEntries(fields.map((field, index) => [field, place[index]]));
-        await db.put(this.category, { moduleId, ...address, offset, timestamp: now() });
+        await put(db, this.category, { moduleId, ...address, offset, timestamp: now() });
       },
     );
   }

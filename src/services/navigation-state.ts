@@ -1,6 +1,6 @@
 import type { Databases } from '../platform/databases';
 import { InTurn } from './in-turn';
-import { ObjectDatabase } from './storage/object-database';
+import { ObjectDatabase, put } from './storage/object-database';
 import { RecordStorage } from './storage/record-storage';
 import { SqliteDatabase } from './storage/sqlite';
 import { stackNames, tabs, type StackName } from './tabs';
@@ -91,7 +91,7 @@ export class StateService {
         await db.query('REPLACE INTO stacks (category, stack) VALUES (?, ?)', [category, text]);
       },
       async (db) => {
-        await db.put('stacks', { category, stack: JSON.parse(text) });
+        await put(db, 'stacks', { category, stack: JSON.parse(text) });
       },
     );
   }

@@ -116,6 +116,19 @@ export async function inTransaction<T, Mode extends IDBTransactionMode>(
   return result;
 }
 
+/** The last requests of a transaction. It commits with them, so a tab that is closed right behind them has stored it. */
+export async function last<T>(transaction: { commit(): void }, requests: Promise<T>[]): Promise<T[]> {
+  const [results] = await Promise.all([Promise.all(requests), (async () => transaction.commit())()]);
+  return results;
+}
+
+/** As the browser's own `put`, for what the user has just done. */
+export async function put(db: IDBPDatabase, name: string, record: object): Promise<void> {
+  await inTransaction(db.transaction([name], 'readwrite'), (transaction) =>
+    last(transaction, [transaction.objectStore(name).put(record)]),
+  );
+}
+
 function abort(transaction: { abort(): void }): void {
   try {
     transaction.abort();

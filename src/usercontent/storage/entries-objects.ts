@@ -1,6 +1,6 @@
 import type { CategoryKey } from '../../services/content-address';
 import { changeTime } from '../../services/storage/change-time';
-import type { ObjectDatabase } from '../../services/storage/object-database';
+import { last, type ObjectDatabase } from '../../services/storage/object-database';
 import { localDateString } from '../../services/time';
 import type { Entries, EntryList, NewEntry } from './entries';
 import { entryPlace, placeParams } from './place';
@@ -45,7 +45,10 @@ export class ObjectEntries extends TimedRecords implements Entries {
         deleted: 0,
         ...date,
       }));
-      await Promise.all(records.map((record) => store.put(record)));
+      await last(
+        transaction,
+        records.map((record) => store.put(record)),
+      );
     });
     for (const { category } of entries) this.changed(category, [timestamp]);
   }

@@ -1,7 +1,7 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import { changeTime, now } from '../../services/storage/change-time';
-import { ObjectDatabase } from '../../services/storage/object-database';
+import { last, ObjectDatabase } from '../../services/storage/object-database';
 import { localDateString } from '../../services/time';
 import { markFields, type Mark, type MarkChange, type MarkKind, type Marks } from './marks';
 import { eachRecord, keysBelow, shapeStore } from './object-stores';
@@ -107,11 +107,9 @@ export class ObjectMarks<Content> implements Marks<Content> {
     });
     return this.objects.write(category, async (transaction) => {
       const store = transaction.objectStore(category);
-      const [before] = await Promise.all([
+      const [before] = await last(transaction, [
         Promise.all(changes.map(({ place }) => store.get([moduleId, ...place]))),
         Promise.all(records.map((record) => store.put(record))),
-        // Nothing is left to ask for, so a tab that is closed now has stored it whole.
-        (async () => transaction.commit())(),
       ]);
       return before.map((record) => record ?? {});
     });
@@ -122,7 +120,10 @@ export class ObjectMarks<Content> implements Marks<Content> {
       const store = transaction.objectStore(category);
       const found = (await Promise.all(ranges.map((range) => store.getAll(range)))).flat();
       const live = found.filter((record) => record.deleted === 0);
-      await Promise.all(live.map((record) => store.put(emptiedMark(this.kind, record))));
+      await last(
+        transaction,
+        live.map((record) => store.put(emptiedMark(this.kind, record))),
+      );
       return live;
     });
     this.changed?.(

@@ -1,5 +1,5 @@
 import { makeContentParams, type CategoryKey, type ContentParams } from '../../services/content-address';
-import { ObjectDatabase } from '../../services/storage/object-database';
+import { last, ObjectDatabase } from '../../services/storage/object-database';
 import { distinctIds } from '../user-content-id';
 import { listPageSize, type NewEntry, type ReadingList, type ReadingListEntry } from './entries';
 import { entryIndexes, ObjectEntries, removedEntry } from './entries-objects';
@@ -67,7 +67,7 @@ export class ObjectReadingList extends ObjectEntries implements ReadingList {
       const index = store.index('category, moduleId, contentParams');
       const record = await index.get(at(category, moduleId, contentParams));
       if (!record) throw new Error('Not in the reading list');
-      await store.put(removedEntry(record));
+      await last(transaction, [store.put(removedEntry(record))]);
     });
   }
 
@@ -75,7 +75,7 @@ export class ObjectReadingList extends ObjectEntries implements ReadingList {
     await this.objects.write('read', async (transaction) => {
       const store = transaction.objectStore('read');
       const record = await store.get(id);
-      if (record) await store.put(removedEntry(record));
+      if (record) await last(transaction, [store.put(removedEntry(record))]);
     });
   }
 
