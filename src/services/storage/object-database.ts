@@ -16,6 +16,8 @@ export class ObjectDatabase {
     readonly name: string,
     private readonly version: number,
     private readonly upgrade: ObjectUpgrade,
+    /** A version of which this one can use the stores, too. */
+    private readonly later = version,
   ) {}
 
   open(): Promise<IDBPDatabase> {
@@ -44,9 +46,16 @@ export class ObjectDatabase {
     }));
   }
 
+  private connect(): Promise<IDBPDatabase> {
+    return this.openAt(this.version).catch((e: unknown) => {
+      if (this.later === this.version || (e as Error).name !== 'VersionError') throw e;
+      return this.openAt(this.later);
+    });
+  }
+
   /** A browser that keeps nothing for the page can refuse by throwing. */
-  private async connect(): Promise<IDBPDatabase> {
-    return openDB(this.name, this.version, {
+  private async openAt(version: number): Promise<IDBPDatabase> {
+    return openDB(this.name, version, {
       upgrade: (db, old, _new, transaction) => {
         // A step that fails leaves the old layout whole.
         transaction.done.catch(() => {});

@@ -14,6 +14,7 @@ export const userDatabases = [
   'read',
   'history',
   'notes',
+  'noteversions',
 ];
 
 const name = 'setaside';

@@ -1,3 +1,4 @@
+import { deleteDB, openDB, type IDBPDatabase } from 'idb';
 import { mkdtempSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -163,6 +164,32 @@ it.each<Name>(['phone', 'browser'])('goes on after a restore in between: %s', as
   await merge('laptop', name);
   await merge(name, 'laptop');
   expect(await texts('laptop')).toEqual(['begun anew', 'given up']);
+});
+
+/** The version of one release, which kept with the notes what it remembered of them. */
+async function raiseVersion(): Promise<void> {
+  const own = await openDB('noteversions');
+  const versions = await own.getAll('versions');
+  own.close();
+  await deleteDB('noteversions');
+  const upgrade = (db: IDBPDatabase) => void db.createObjectStore('versions', { keyPath: 'id' });
+  const notes = await openDB('notes', 7, { upgrade });
+  for (const version of versions) await notes.put('versions', { ...version, merged: version.shared });
+  notes.close();
+}
+
+it.each<[Name, string, () => Promise<void>]>([
+  ['phone', '', async () => {}],
+  ['browser', '', async () => {}],
+  ['browser', ' in a database of a later version', raiseVersion],
+])('loses no text of its own to a device that leaves no traces: %s%s', async (name, _where, before) => {
+  const backup = JSON.parse(await backupOf(name));
+  await before();
+  await edit(name, 'own');
+  later();
+  Object.assign(backup.notes.notes[0], written('of the other'), { timestamp: Date.now() / 1000 });
+  await restore(name, JSON.stringify(backup));
+  expect(await texts(name)).toEqual(['of the other', 'own']);
 });
 
 it('lets the later one win where the other side never told on what it builds', async () => {

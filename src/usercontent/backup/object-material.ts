@@ -4,6 +4,7 @@ import { inTransaction } from '../../services/storage/object-database';
 import { recordPieces } from '../../services/storage/record-pieces';
 import type { EntryList } from '../storage/entries';
 import { placeKey, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
+import type { SharedVersion } from './note-versions';
 import type { KnownNote } from './row-rules';
 import {
   emptyBackup,
@@ -53,8 +54,7 @@ export async function readObjects(): Promise<UserDataBackup> {
     ...placedLists.map((name) => list(name, (store, records) => (backup[name][store as CategoryKey] = records))),
     ...entryLists.map((name) => list(name, (_store, records) => (backup[name] = records))),
     list('notes', (store, records) => {
-      // What is remembered of the notes is this device's own.
-      if (store !== 'versions') backup.notes[store as keyof NoteRecords] = records;
+      if (store in backup.notes) backup.notes[store as keyof NoteRecords] = records;
     }),
   ]);
   return backup;
@@ -82,6 +82,31 @@ async function write(store: WritableStore, records: object[], done: Done = () =>
     done(requests.length);
   }
   await before;
+}
+
+/**
+ * What merging remembers of the notes has a database of its own: theirs is one that earlier releases can open. Changes are
+ * stored behind those of the notes; without any, everything is forgotten.
+ */
+async function withVersions(
+  step: (remembered: SharedVersion[], remember: (changes?: SharedVersion[]) => void) => Promise<void>,
+): Promise<void> {
+  const db = await openDB('noteversions', 2, {
+    upgrade(made) {
+      // Whoever sets all databases aside can have made an empty one.
+      made.createObjectStore('versions', { keyPath: 'id' });
+    },
+  });
+  try {
+    const changes: (SharedVersion[] | undefined)[] = [];
+    await step(await db.getAll('versions'), (versions) => void changes.push(versions));
+    await inTransaction(db.transaction(['versions'], 'readwrite', { durability: 'strict' }), async (transaction) => {
+      const store = transaction.objectStore('versions');
+      for (const versions of changes) await (versions ? write(store, versions) : store.clear());
+    });
+  } finally {
+    db.close();
+  }
 }
 
 /** The times of a store's records, and how many of them are later than the beginning. */
@@ -133,30 +158,36 @@ export class ObjectMaterial implements Material {
   }
 
   notes(step: (records: OpenNotes) => Promise<void>): Promise<void> {
-    return within('notes', 'readwrite', (transaction) => {
-      const [categories, notes, versions] = ['categories', 'notes', 'versions'].map((store) =>
-        transaction.objectStore(store),
-      );
-      return step({
-        versions: () => versions.getAll(),
-        read: (id) => notes.get(id),
-        known: async () => ({
-          versions: await versions.getAll(),
-          categories: await allOf(transaction, 'categories'),
-          notes: [...(await this.times(transaction, 'notes')).values()] as KnownNote[],
-        }),
-        clear: async () => {
-          await categories.clear();
-          await notes.clear();
-          await versions.clear();
-        },
-        write: async (records, done) => {
-          await write(categories, records.categories);
-          await write(versions, records.versions);
-          await write(notes, records.notes, done);
-        },
-      });
-    });
+    return withVersions((remembered, remember) =>
+      within('notes', 'readwrite', async (transaction) => {
+        const [categories, notes] = ['categories', 'notes'].map((store) => transaction.objectStore(store));
+        let versions = remembered;
+        // One release kept them beside the notes.
+        if (!versions.length && transaction.objectStoreNames.contains('versions')) {
+          versions = await allOf(transaction, 'versions');
+          remember(versions);
+        }
+        await step({
+          versions: async () => versions,
+          read: (id) => notes.get(id),
+          known: async () => ({
+            versions,
+            categories: await allOf(transaction, 'categories'),
+            notes: [...(await this.times(transaction, 'notes')).values()] as KnownNote[],
+          }),
+          clear: async () => {
+            await categories.clear();
+            await notes.clear();
+            remember();
+          },
+          write: async (records, done) => {
+            await write(categories, records.categories);
+            await write(notes, records.notes, done);
+            remember(records.versions);
+          },
+        });
+      }),
+    );
   }
 
   /** As they were seen, unless the store was cleared or another window has changed something since. */

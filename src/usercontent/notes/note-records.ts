@@ -2,14 +2,14 @@ import type { ObjectUpgrade } from '../../services/storage/object-database';
 import { distinctIds } from '../user-content-id';
 import { uniqueTitle } from './note';
 
-export const noteRecordsVersion = 7;
+export const noteRecordsVersion = 6;
+/** One release has raised it, for a store that is of no use to the notes. */
+export const laterNoteRecords = 7;
 
 const noteIndexes = ['category', 'title', 'deleted', 'timestamp'];
 
 /** Makes the stores of the web edition, or brings those of any earlier version to today's layout. */
 export const setUpNoteRecords: ObjectUpgrade = async (db, oldVersion, transaction) => {
-  // What merging remembers of the notes.
-  if (oldVersion < 7) db.createObjectStore('versions', { keyPath: 'id' });
   if (!oldVersion) {
     const categories = db.createObjectStore('categories', { keyPath: 'id', autoIncrement: true });
     categories.createIndex('title', 'title', { unique: true });

@@ -28,7 +28,7 @@ import {
   type TitledNote,
   type WrittenNote,
 } from './note';
-import { noteRecordsVersion, setUpNoteRecords } from './note-records';
+import { laterNoteRecords, noteRecordsVersion, setUpNoteRecords } from './note-records';
 import type { NoteStore } from './note-store';
 import { noteTables } from './note-tables';
 import { ObjectNotes } from './object-notes';
@@ -54,7 +54,7 @@ const lastMoment = 1000;
 
 /** The user's notes and the categories that group them. */
 export class NotesService {
-  private readonly objects = new ObjectDatabase('notes', noteRecordsVersion, setUpNoteRecords);
+  private readonly objects = new ObjectDatabase('notes', noteRecordsVersion, setUpNoteRecords, laterNoteRecords);
   private readonly known = new KnownNotes(this.objects);
   private readonly storage: RecordStorage;
   private readonly recentSearches: RecentSearches;
