@@ -85,9 +85,12 @@ export class PresenterMonitorPage {
   private readonly content = viewChild.required(IonContent);
 
   constructor() {
+    // Each passage begins at its top. One that comes while the monitor is hidden can be moved only later.
+    let begun = '';
     afterRenderEffect(() => {
-      // Each passage begins at its top.
-      this.contentText();
+      const text = this.contentText();
+      if (!this.inFront() || text === begun) return;
+      begun = text;
       void this.content().scrollToTop();
     });
     takeTabBarRoom(this.inFront, this.fullscreen);
