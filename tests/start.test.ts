@@ -3,6 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
+import type { Locator } from 'playwright-core';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Setting } from '../src/platform/runtime';
 import { Reader } from './stand-ins/reader';
@@ -172,6 +173,29 @@ test('whoever answers in the place of a killed host gets no script into the app,
   await reader.restart({ fragment: '#/en' });
   await openSettings();
   await reader.page.getByText('General').waitFor();
+});
+
+test.each(['desktop', 'phone'] as const)('a double tap on a %s opens or closes one thing', async (size) => {
+  const { page } = await Reader.start('web', { size });
+  const doubleTap = async (place: Locator) => {
+    const { x, y, width, height } = (await place.boundingBox())!;
+    const middle = [x + width / 2, y + height / 2] as const;
+    if (size === 'desktop') return page.mouse.dblclick(...middle, { delay: 50 });
+    await page.touchscreen.tap(...middle);
+    await page.touchscreen.tap(...middle);
+  };
+  await page.locator('page-home input[type=search]').fill('lamp');
+  await page.locator('page-home').getByRole('button', { name: 'Search', exact: true }).click();
+  const hits = page.locator('page-home-fulltext');
+  await hits.locator('.hit').nth(3).waitFor();
+  await doubleTap(hits.locator('.hit').nth(3));
+  const text = page.locator('page-bible-read');
+  await text.locator('.text').first().waitFor();
+  expect(await page.evaluate(() => getSelection()!.toString())).toBe('');
+  await doubleTap(text.getByRole('button', { name: 'Back' }));
+  await text.waitFor({ state: 'hidden' });
+  await page.waitForTimeout(600);
+  expect(await hits.isVisible()).toBe(true);
 });
 
 test('a link in a text opens in the browser of the system, and the app stays', async () => {

@@ -7,6 +7,7 @@ import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { debounceTime, filter, fromEvent, map, merge, startWith } from 'rxjs';
 import { Dialogs } from '../components/navigation/dialogs';
 import { focusScreen } from '../components/navigation/screen-focus';
+import { ignoreSecondTaps } from '../components/navigation/second-tap';
 import { SideMenu } from '../components/navigation/side-menu';
 import { TabSet } from '../components/navigation/tab-set';
 import { whenQuiet } from '../components/navigation/when-quiet';
@@ -80,6 +81,7 @@ export class RootComponent {
     inject(ScreenAddress).follow();
     nameWindow();
     openLinksOutside(inject(SystemBrowser));
+    ignoreSecondTaps(() => this.tabSet.here());
     afterNextRender(() => this.sideMenu.attach(this.side().nativeElement));
     this.tellLanguage();
     void inject(AppLife).ended.then(() => this.askToOpenAgain());

@@ -112,8 +112,7 @@ describe('a text that is open', () => {
     const { page, verse, title } = await openText('#/tabs/bible/bible-read/1/43/3');
     await verse(36).waitFor();
     const next = page.getByRole('button', { name: 'Next text' });
-    await next.click();
-    await next.click();
+    await next.dblclick();
     await expect.poll(title).toBe('John 5');
     await verse(47).locator('.text').click();
     await page.getByRole('button', { name: 'Blue' }).click();

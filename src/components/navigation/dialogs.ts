@@ -5,7 +5,6 @@ import { Texts } from '../text.pipe';
 import { closeMenu } from './close-menu';
 import { makeOverlays } from './overlays';
 import { PAGES, type PageName, type ScreenParams } from './pages';
-import { ignoreSecondTap } from './second-tap';
 
 /** As the framework has it: dialogs are above, what a screen opens in itself below. */
 const menuPriority = 99;
@@ -74,7 +73,6 @@ export class Dialogs {
       let chosen: T | undefined;
       const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
       const alert = await this.overlays.alerts.create({ header, message, buttons });
-      ignoreSecondTap(alert);
       await this.present(alert);
       void left?.then(() => alert.dismiss());
       await alert.onDidDismiss();
@@ -161,7 +159,6 @@ export class Dialogs {
             providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
           }),
         );
-        ignoreSecondTap(overlay);
         // Whoever opened it can act while the dialog still fades away.
         const result = overlay.onWillDismiss<T>();
         await this.present(overlay);

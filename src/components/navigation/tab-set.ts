@@ -8,7 +8,6 @@ import { LoadingState } from '../loading-state';
 import { Dialogs } from './dialogs';
 import type { PageName, ScreenParams } from './pages';
 import type { Screen } from './screen';
-import { ignoreSecondTap } from './second-tap';
 import { Stack } from './stack';
 
 /** The 18 tabs by index: which one is selected, and the screens open in each. */
@@ -133,8 +132,6 @@ export class TabSet {
       if (request !== this.newest || !isHere()) return;
       const top = stack.top();
       await stack.push(page, params, false);
-      const opened = stack.top()?.element;
-      if (opened) ignoreSecondTap(opened);
       await this.select(index);
       if (top?.page === page && shows(top.params)) await top.close(false);
     });
