@@ -9,6 +9,7 @@ const folder = temporaryFolder();
 
 /** An editor whose lines are those of the markup. */
 class Editor implements EditedNote {
+  title = 'Note';
   lines: string[] = [];
   closed = false;
   readonly failures: unknown[] = [];
@@ -31,7 +32,7 @@ class Editor implements EditedNote {
 
   content() {
     const html = this.lines.join('|');
-    return html ? { category: 0, title: 'Note', text: html, html, scroll: 0 } : undefined;
+    return { category: 0, title: this.title, text: html, html, scroll: 0 };
   }
 
   async merge({ html }: OpenedNote): Promise<void> {
@@ -118,7 +119,7 @@ describe.each(userContentForms)('in %s', (form) => {
     const tabs = [1, 2, 3].map(() => startUserContent(form, data, values).notes);
     const [restarted] = tabs;
     await Promise.all(tabs.map((tab) => tab.getNoteIds()));
-    expect(await html(restarted)).toEqual(['old|last words', 'last words']);
+    expect((await html(restarted)).sort()).toEqual(['last words', 'old|last words']);
     expect((await restarted.getCategories()).map(({ title }) => title)).toEqual(['New']);
     // Here the store was quick enough after all.
     await restarted.deleteAllCategoryNotes(0);
@@ -132,6 +133,36 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(values.get('unsavedNotes')).toBeNull();
     values.set('unsavedNotes', kept);
     expect(await html(startUserContent(form, data, values).notes)).toEqual(['stored']);
+  });
+
+  it('has the titles of new notes without a text whose windows were closed, and of one whose text was on its way', async () => {
+    const { notes, folder: data, values } = start();
+    const retitle = (editor: Editor, title: string) => {
+      editor.title = title;
+      editor.saving.changed(true);
+    };
+    await new Editor(notes).write('');
+    const written = new Editor(notes);
+    await written.write('a');
+    written.lines.push('b');
+    retitle(written, 'Note');
+    const storing = written.saving.flush();
+    await Promise.resolve();
+    retitle(written, 'Sunday');
+    written.saving.closing();
+    for (const title of ['Hymns', 'People to visit']) {
+      const fresh = new Editor(notes);
+      retitle(fresh, title);
+      fresh.saving.closing();
+    }
+    await storing;
+    // Earlier versions kept a new note without an id.
+    const older = { category: 0, title: 'Prayer', text: '', html: '', scroll: 0, storing: '' };
+    values.set('unsavedNotes', JSON.stringify([...JSON.parse(values.get('unsavedNotes')!), older]));
+    const tabs = [1, 2].map(() => startUserContent(form, data, values).notes);
+    const [listed] = await Promise.all(tabs.map((tab) => tab.getCategoryNotes(0)));
+    const expected = ['Hymns', 'Note', 'People to visit', 'Prayer', 'Sunday'];
+    expect(listed.map(({ title }) => title).sort()).toEqual(expected);
   });
 
   it('hands the last words of a closed window to the others at once', async () => {

@@ -1,6 +1,7 @@
 import { InTurn } from '../../services/in-turn';
 import type { NewNote, Note, OpenedNote, WrittenNote } from './note';
 import type { NotesService } from './notes';
+import type { UnsavedNote } from './unsaved-notes';
 
 /** Milliseconds for which a change waits at most, so that a pause in typing isn't needed. */
 const patience = 1500;
@@ -25,15 +26,16 @@ export class NoteSaving {
   private unsaved = false;
   private unsavedText = false;
   private timer?: ReturnType<typeof setTimeout>;
-  /** What the store is being given. */
-  private storing?: NewNote;
-  /** Handed over to a store that failed to answer: it may be there all the same. */
+  /** The store is being given a change. */
+  private storing?: { text: boolean };
+  /** By their markup, what was handed over and not answered yet: it may be in the store all the same. */
   private readonly unanswered = new Map<string, NewNote>();
-  /** Under which a new note was handed over. */
-  private newId?: string;
+  /** The store has no note of this id yet. */
+  private isNew: boolean;
+  private noteId: string;
   private following = false;
   /** What `closing` has put by; the window may live on. */
-  private kept?: string;
+  private kept?: UnsavedNote;
   private readonly steps = new InTurn();
 
   constructor(
@@ -42,11 +44,15 @@ export class NoteSaving {
       'getNote' | 'generateNoteId' | 'writeNewNote' | 'rewriteNote' | 'keepUnsaved' | 'forgetUnsaved'
     >,
     private readonly editor: EditedNote,
-    private noteId?: string,
-  ) {}
+    id?: string,
+  ) {
+    this.isNew = !id;
+    this.noteId = id ?? notes.generateNoteId();
+  }
 
+  /** Nothing before the note is stored. */
   get id(): string | undefined {
-    return this.noteId;
+    return this.isNew ? undefined : this.noteId;
   }
 
   /** The store doesn't have all of it yet. */
@@ -56,7 +62,7 @@ export class NoteSaving {
 
   /** Nothing when the note is gone. */
   async open(): Promise<OpenedNote | undefined> {
-    const note = await this.notes.getNote(this.noteId!);
+    const note = await this.notes.getNote(this.noteId);
     this.lastChange = note?.timestamp;
     return note;
   }
@@ -82,28 +88,29 @@ export class NoteSaving {
 
   /** The window is being closed: what isn't in the store yet waits there for the next start. */
   closing(): void {
-    const note = this.unsavedText || this.storing ? this.editor.content() : undefined;
+    const note = this.unsavedText || this.storing?.text ? this.editor.content() : undefined;
     if (!note) return;
-    const storing = this.storing?.html === note.html ? undefined : this.storing?.html;
-    this.notes.keepUnsaved({ ...note, id: this.noteId, lastChange: this.lastChange, storing });
+    const storing = [...this.unanswered.keys()].findLast((html) => html !== note.html);
+    const kept = { ...note, id: this.noteId, lastChange: this.lastChange, storing };
     // A page that came back from the browser's memory can be closed again.
-    if (this.kept !== undefined && this.kept !== note.html) this.notes.forgetUnsaved(this.kept);
-    this.kept = note.html;
+    this.notes.keepUnsaved(kept, this.kept);
+    this.kept = kept;
+    this.handOver(note);
   }
 
   /** Follows a notice about changed notes: about this one, or about any of them. */
   async noticed(id?: string): Promise<void> {
     const own = this.storing && id === this.noteId;
-    if (this.noteId && !own && (!id || id === this.noteId)) await this.refresh();
+    if (!own && (!id || id === this.noteId)) await this.refresh();
   }
 
   /** Takes in what others have changed. */
   refresh(): Promise<void> {
     return this.steps.run(async () => {
-      if (!this.noteId || !this.following) return;
+      if (this.isNew || !this.following) return;
       try {
         await this.takeIn();
-        if (!this.noteId) await this.store();
+        if (this.isNew) await this.store();
       } catch (e) {
         this.editor.failed(e);
       }
@@ -120,16 +127,19 @@ export class NoteSaving {
       if (!note) return;
       const text = this.unsavedText;
       this.unsaved = this.unsavedText = false;
-      this.storing = note;
+      this.storing = { text };
       const { kept } = this;
+      this.handOver(note);
       try {
-        const written = await this.write(note);
+        const known = { ...note, id: this.noteId };
+        const written = await (this.isNew
+          ? this.notes.writeNewNote(known)
+          : this.notes.rewriteNote(known, this.lastChange));
         if (written) return this.written(written, note, kept);
         this.unsaved = true;
         this.unsavedText ||= text;
         await this.takeIn();
       } catch (e) {
-        this.unanswered.set(note.html, note);
         this.unsaved = true;
         this.unsavedText ||= text;
         this.editor.failed(e);
@@ -140,48 +150,44 @@ export class NoteSaving {
     }
   }
 
-  private async write(note: NewNote): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
-    const id = this.noteId;
-    if (!id) return this.writeNew(note);
-    const written = await this.notes.rewriteNote({ ...note, id }, this.lastChange);
-    return written && { ...written, id };
+  private handOver(note: NewNote): void {
+    if (!this.unanswered.has(note.html)) this.unanswered.set(note.html, note);
   }
 
-  private async writeNew(note: NewNote): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
-    if (this.newId && (await this.notes.getNote(this.newId))) {
-      this.noteId = this.newId;
-      return undefined;
+  /** What was handed over later can still come into the store, and what `closing` has put by since can be newer. */
+  private written(written: WrittenNote, note: NewNote, kept?: UnsavedNote): void {
+    this.stored(written);
+    for (const html of this.unanswered.keys()) {
+      this.unanswered.delete(html);
+      if (html === note.html) break;
     }
-    this.newId = this.notes.generateNoteId();
-    return this.notes.writeNewNote(note, this.newId);
-  }
-
-  /** What `closing` has put by since can be newer, unless it is the same. */
-  private written(written: WrittenNote & Pick<Note, 'id'>, note: NewNote, kept = note.html): void {
-    this.unanswered.clear();
-    this.newId = undefined;
-    this.noteId = written.id;
-    this.lastChange = written.timestamp;
-    if (this.kept === kept || this.kept === note.html) {
+    if (this.kept && (this.kept === kept || !this.unsavedText)) {
       this.notes.forgetUnsaved(this.kept);
       this.kept = undefined;
     }
-    this.editor.written(written, note);
+    this.editor.written({ ...written, id: this.noteId }, note);
+  }
+
+  private stored({ timestamp }: WrittenNote): void {
+    this.isNew = false;
+    this.lastChange = timestamp;
   }
 
   private async takeIn(): Promise<void> {
-    const id = this.noteId!;
-    const others = await this.notes.getNote(id);
-    const own = others && this.unanswered.get(others.html);
-    if (own) return this.written({ ...others, id }, own);
-    if (others && others.timestamp !== this.lastChange) {
+    const others = await this.notes.getNote(this.noteId);
+    if (others) {
+      if (others.timestamp === this.lastChange) return;
+      const own = this.unanswered.get(others.html);
+      if (own) return this.written(others, own);
       await this.editor.merge(others);
-      this.lastChange = others.timestamp;
+      return this.stored(others);
     }
-    if (others) return;
     // What was typed into a note that is gone becomes a note of its own.
-    if (this.unsavedText) this.noteId = undefined;
-    else {
+    if (this.unsavedText) {
+      this.noteId = this.notes.generateNoteId();
+      this.isNew = true;
+      this.lastChange = undefined;
+    } else {
       this.unsaved = false;
       this.editor.gone();
     }

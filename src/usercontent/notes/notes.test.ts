@@ -291,7 +291,8 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
 
   it('keeps the time of the last change while somebody only looks into a note', async () => {
     const written = note('Sunday', { text: 'first', html: '<br>first<br>' });
-    const { id, timestamp } = (await notes.writeNewNote(written))!;
+    const { id } = await notes.addNote(written);
+    const { timestamp } = (await notes.getNote(id))!;
     const looked = { ...written, html: '<br>fir<span id="noteCaret"></span>st<br>', scroll: 0.5 };
     expect(await notes.rewriteNote({ ...looked, id }, timestamp)).toMatchObject({ timestamp });
     expect(await notes.getNote(id)).toMatchObject({ html: looked.html, scroll: 0.5, timestamp });

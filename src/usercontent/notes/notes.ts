@@ -172,7 +172,8 @@ export class NotesService {
   }
 
   async addNote(note: NewNote): Promise<Pick<Note, 'id' | 'title'>> {
-    const { id, title } = (await this.writeNewNote(note))!;
+    const id = this.generateNoteId();
+    const { title } = (await this.writeNewNote({ ...note, id }))!;
     return { id, title };
   }
 
@@ -181,12 +182,12 @@ export class NotesService {
     return { title };
   }
 
-  /** Gives nothing when the note was stored already: an answer can be lost. */
-  async writeNewNote(note: NewNote, id = this.generateNoteId()): Promise<(WrittenNote & Pick<Note, 'id'>) | undefined> {
-    const written = await this.store((store) => store.addNote({ ...note, id, html: withPlainLinks(note.html) }));
-    if (!written) return undefined;
-    this.changed({ note: id });
-    return { id, ...written };
+  /** Gives nothing when there is one of that id already: the answer can have been lost. */
+  async writeNewNote(note: Note): Promise<WrittenNote | undefined> {
+    const html = withPlainLinks(note.html);
+    const written = await this.store((store) => store.addNote({ ...note, html }));
+    if (written) this.changed({ note: note.id });
+    return written;
   }
 
   /**
@@ -206,13 +207,13 @@ export class NotesService {
   }
 
   /** For a window that is being closed, when the store would answer too late. */
-  keepUnsaved(note: UnsavedNote): void {
-    this.unsavedNotes.keep(note);
+  keepUnsaved(note: UnsavedNote, before?: UnsavedNote): void {
+    this.unsavedNotes.keep(note, before);
     this.closedWindows.tell();
   }
 
-  forgetUnsaved(html: NoteHtml): void {
-    this.unsavedNotes.forget(html);
+  forgetUnsaved(note: UnsavedNote): void {
+    this.unsavedNotes.forget(note);
   }
 
   /** As `keepUnsaved`, for the title of a category. */

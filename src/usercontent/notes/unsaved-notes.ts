@@ -1,16 +1,18 @@
 import type { StoredKey } from '../../platform/stored-keys';
 import { readJson, type StoredValues } from '../../platform/values';
 import { userContentId } from '../user-content-id';
-import type { NewNote, Note, NoteCategory } from './note';
+import type { Note, NoteCategory } from './note';
 import type { NoteStore } from './note-store';
 
-/** A note as it was when its window was closed, with the time of the change on which it builds. */
-export interface UnsavedNote extends NewNote {
-  id?: string;
+/** A note as it was when its window was closed, with the time of the change on which it builds; a new one has none. */
+export interface UnsavedNote extends Note {
   lastChange?: number;
-  /** What the store was being given, which may be there or not. */
+  /** Markup that the store was given before, which may be there or not. */
   storing?: string;
 }
+
+/** Earlier versions gave a new note its id only in the store. */
+type KeptNote = Omit<UnsavedNote, 'id'> & Partial<Pick<UnsavedNote, 'id'>>;
 
 /** The title of a category as it was when its window was closed; without an id the category is a new one. */
 export type UnsavedTitle = Partial<NoteCategory> & Pick<NoteCategory, 'title'>;
@@ -20,7 +22,7 @@ export type UnsavedTitle = Partial<NoteCategory> & Pick<NoteCategory, 'title'>;
  * written at once, and the next start brings it into the store.
  */
 export class UnsavedNotes {
-  private readonly notes: StoredList<UnsavedNote>;
+  private readonly notes: StoredList<KeptNote>;
   private readonly titles: StoredList<UnsavedTitle>;
   /** What this window has kept: it may live on, and store that itself. */
   private readonly own = new Set<string>();
@@ -39,34 +41,32 @@ export class UnsavedNotes {
     return this.notes.read().some((note) => this.isOthers(note, id));
   }
 
-  keep(note: UnsavedNote): void {
-    this.own.add(note.html);
-    this.notes.add(note);
+  /** In the place of what this window has kept of it before. */
+  keep(note: UnsavedNote, before?: UnsavedNote): void {
+    this.own.add(JSON.stringify(note));
+    this.notes.replace(isSame(before), note);
   }
 
   /** The window lives on, and has stored the note itself. */
-  forget(html: string): void {
-    this.notes.remove((note) => note.html === html);
+  forget(note: KeptNote): void {
+    this.notes.replace(isSame(note));
   }
 
   keepTitle(category: UnsavedTitle): void {
-    this.titles.add(category);
+    this.titles.replace(isSame(category), category);
   }
 
   forgetTitle(title: string): void {
-    this.titles.remove((category) => category.title === title);
+    this.titles.replace((category) => category.title === title);
   }
 
   /** Those for one note, before it goes on to another version. */
   async storeFor(id: string, store: NoteStore): Promise<void> {
-    for (const note of this.notes.read().filter((one) => this.isOthers(one, id))) {
-      await bringIn(store, note);
-      this.forget(note.html);
-    }
+    for (const note of this.notes.read().filter((one) => this.isOthers(one, id))) await this.bringIn(store, note);
   }
 
-  private isOthers({ id, html }: UnsavedNote, wanted: string): boolean {
-    return id === wanted && !this.own.has(html);
+  private isOthers(note: KeptNote, id: string): boolean {
+    return note.id === id && !this.own.has(JSON.stringify(note));
   }
 
   async store(store: NoteStore): Promise<void> {
@@ -74,12 +74,22 @@ export class UnsavedNotes {
       await bringInTitle(store, category);
       this.forgetTitle(category.title);
     }
-    for (const note of this.notes.read()) {
-      await bringIn(store, note);
-      this.forget(note.html);
-    }
+    for (const note of this.notes.read()) await this.bringIn(store, note);
+  }
+
+  private async bringIn(store: NoteStore, note: KeptNote): Promise<void> {
+    if (await isBroughtIn(store, note)) return this.forget(note);
+    // It becomes a note of its own, lest anything be lost: the same one, should this window be closed midway.
+    const own = { ...note, id: userContentId(), lastChange: undefined, storing: undefined };
+    this.notes.replace(isSame(note), own);
+    await this.bringIn(store, own);
   }
 }
+
+const isSame =
+  (one?: object) =>
+  (other: object): boolean =>
+    JSON.stringify(one) === JSON.stringify(other);
 
 /** A list among the stored values, which is gone when it is empty. */
 class StoredList<Item> {
@@ -92,16 +102,10 @@ class StoredList<Item> {
     return readJson<Item[]>(this.values, this.key) ?? [];
   }
 
-  add(item: Item): void {
-    this.write([...this.read(), item]);
-  }
-
-  remove(isGone: (item: Item) => boolean): void {
-    const items = this.read();
-    if (items.some(isGone)) this.write(items.filter((item) => !isGone(item)));
-  }
-
-  private write(items: Item[]): void {
+  replace(isGone: (item: Item) => boolean, ...added: Item[]): void {
+    const before = this.read();
+    const items = [...before.filter((item) => !isGone(item)), ...added];
+    if (items.length === before.length && !added.length) return;
     if (items.length) this.values.set(this.key, JSON.stringify(items));
     else this.values.remove(this.key);
   }
@@ -115,15 +119,12 @@ async function bringInTitle(store: NoteStore, { id, title }: UnsavedTitle): Prom
   else if (categories.some((category) => category.id === id)) await store.editCategory({ id, title });
 }
 
-async function bringIn(store: NoteStore, { id, lastChange, storing, ...note }: UnsavedNote): Promise<void> {
-  if (id && (await store.editNote({ ...note, id } satisfies Note, lastChange))) return;
-  const ids = id ? [id] : (await store.getLatestNotes()).map((latest) => latest.id);
-  for (const one of ids) {
-    const stored = await store.getNote(one);
-    // It was stored after all, or a moment of it on which this one builds.
-    if (stored?.html === note.html) return;
-    if (stored && stored.html === storing && (await store.editNote({ ...note, id: one }, stored.timestamp))) return;
-  }
-  // The note has changed since: then it becomes one of its own, lest anything be lost.
-  await store.addNote({ ...note, id: userContentId() });
+/** False for a note that is gone, or that others have changed since. */
+async function isBroughtIn(store: NoteStore, { lastChange, storing, id, ...content }: KeptNote): Promise<boolean> {
+  if (!id) return false;
+  const note = { ...content, id };
+  const stored = await store.getNote(id);
+  if (!stored) return Boolean(await store.addNote(note));
+  const isOwn = stored.timestamp === lastChange || stored.html === storing || stored.html === note.html;
+  return isOwn && Boolean(await store.editNote(note, stored.timestamp));
 }
