@@ -4,8 +4,8 @@ import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 
 const usualPort = 8080;
-/** Milliseconds within which every browser that follows asks again. */
-const askedWithin = 4000;
+/** Milliseconds within which every browser that follows asks again, also when an answer is lost on its way. */
+const askedWithin = 10_000;
 
 /** What the local network gets while the user presents: one page, and the passage that it shows. Nothing else. */
 export class OutputServer {

@@ -89,7 +89,11 @@ export class Relay {
     this.send(html);
     clearTimeout(this.late);
     // Not every relay answers.
-    if (this.beats > 1) this.late = setTimeout(() => this.setLate(true), usualAnswer);
+    if (this.beats < 2) return;
+    this.late = setTimeout(() => {
+      this.setLate(true);
+      this.reopen();
+    }, usualAnswer);
   }
 
   private send(html: string): void {
