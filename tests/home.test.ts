@@ -102,6 +102,8 @@ test('what the reader owns does not look lost while it cannot be read', async ()
     IDBFactory.prototype.open = () => {
       throw new DOMException('Denied', 'SecurityError');
     };
+    // Which has nothing to do with it.
+    Object.defineProperty(navigator, 'onLine', { value: false });
   });
   await reader.page.reload();
   await reader.page.locator('home-notes', { hasText: 'Action failed' }).waitFor();

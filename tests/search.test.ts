@@ -55,7 +55,7 @@ describe('a search', () => {
     await tapOn(page, results, 'Back');
     await reader.offline(true);
     await searchFor(page, 'light');
-    await page.locator(results).getByText('Action failed').waitFor();
+    await page.locator(results).getByText('No internet connection').waitFor();
     await reader.offline(false);
     await tapOn(page, results, 'Try again');
     await page.locator(`${results} .hit`).first().waitFor();

@@ -95,7 +95,7 @@ test('a section whose code cannot be had says so, and opens when it can', async 
   const settings = reader.page.locator('left-menu').getByRole('button', { name: 'Settings' });
   await reader.offline(true);
   await settings.click();
-  await reader.page.locator('ion-toast', { hasText: 'Action failed' }).waitFor();
+  await reader.page.locator('ion-toast', { hasText: 'No internet connection' }).waitFor();
   await reader.page.locator('left-menu [aria-current]', { hasText: 'Home' }).waitFor();
   await reader.offline(false);
   await settings.click();

@@ -1,4 +1,5 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
+import { isMissingPart } from '../components/failures';
 import { LoggerService } from '../services/logger';
 import { switchToNewRelease } from './cache-worker';
 
@@ -10,7 +11,7 @@ export class AppErrorHandler extends ErrorHandler {
   override handleError(error: unknown): void {
     super.handleError(error);
     // The server has no code of an older release any more.
-    if (/import(ed|ing) (a )?module/i.test(String(error))) void switchToNewRelease();
+    if (isMissingPart(error)) void switchToNewRelease();
     this.loggerService.error(error);
   }
 }

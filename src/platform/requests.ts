@@ -1,3 +1,5 @@
+import { NoAnswer } from './network';
+
 export interface XhrResponse {
   status: number;
   body: string;
@@ -8,7 +10,11 @@ export interface XhrResponse {
 export async function postForm(address: string, fields: Record<string, string>): Promise<number> {
   const body = Object.entries(fields).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   const headers = { 'Content-Type': 'application/x-www-form-urlencoded' };
-  return (await fetch(address, { method: 'POST', headers, body: body.join('&') })).status;
+  try {
+    return (await fetch(address, { method: 'POST', headers, body: body.join('&') })).status;
+  } catch (cause) {
+    throw new NoAnswer('The form could not be sent', { cause });
+  }
 }
 
 /** Milliseconds without a word from the server after which nobody waits any longer. A slow line may take its time. */
@@ -35,7 +41,7 @@ export async function xhrGet(address: string): Promise<XhrResponse> {
     });
     body = await new Response(answer.body?.pipeThrough(heard)).text();
   } catch {
-    throw new TypeError('Local request failed');
+    throw new NoAnswer('Local request failed');
   } finally {
     clearTimeout(silence);
   }

@@ -133,7 +133,7 @@ describe('a text that is open', () => {
     // The neighbour was fetched ahead.
     await expect.poll(title).toBe('John 4');
     await next.click();
-    await page.locator('ion-toast', { hasText: 'Action failed' }).waitFor();
+    await page.locator('ion-toast', { hasText: 'No internet connection' }).waitFor();
     expect(await title()).toBe('John 4');
     await reader.offline(false);
     await next.click();

@@ -1,6 +1,7 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { PowerControlService } from '../../services/power-control';
+import { Failures } from '../failures';
 import { Texts } from '../text.pipe';
 import { closeMenu } from './close-menu';
 import { makeOverlays } from './overlays';
@@ -30,6 +31,7 @@ export class Dialogs {
   private readonly pages = inject(PAGES);
   private readonly injector = inject(Injector);
   private readonly texts = inject(Texts);
+  private readonly failures = inject(Failures);
   private readonly power = inject(PowerControlService);
   private readonly toasts = inject(ToastController);
   private madeOverlays?: ReturnType<typeof makeOverlays>;
@@ -105,8 +107,8 @@ export class Dialogs {
   }
 
   /** Tells in a notice that something has failed. */
-  failure(): Promise<void> {
-    return this.notice(this.texts.get('GENERAL_ACTION_FAILED'));
+  failure(e?: unknown): Promise<void> {
+    return this.notice(this.texts.get(this.failures.reason(e)));
   }
 
   /** Covers the screen and keeps the machine awake until the work has ended; `report` rewrites the text. */
@@ -165,7 +167,7 @@ export class Dialogs {
         return (await result).data;
       } catch (e) {
         // Without a network its code may not be there.
-        void this.failure();
+        void this.failure(e);
         throw e;
       }
     });

@@ -76,7 +76,7 @@ export class Stack {
       await this.insert(-1, [{ page, params }], animated, wanted);
     } catch (e) {
       // Without a network the page's code may not be there.
-      void this.dialogs.failure();
+      void this.dialogs.failure(e);
       throw e;
     }
   }

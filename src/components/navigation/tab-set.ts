@@ -83,7 +83,7 @@ export class TabSet {
       await stack;
     } catch (e) {
       if (this.chosen === index) {
-        void this.dialogs.failure();
+        void this.dialogs.failure(e);
         await this.bring(this.entered);
       }
       throw e;
@@ -125,7 +125,7 @@ export class TabSet {
       stack = await this.stack(index);
       await stack.fetch(page);
     } catch (e) {
-      void this.dialogs.failure();
+      void this.dialogs.failure(e);
       throw e;
     }
     await this.opening.run(async () => {

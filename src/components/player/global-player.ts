@@ -2,12 +2,12 @@ import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { map } from 'rxjs';
-import { Network } from '../../platform/network';
+import { NoAnswer } from '../../platform/network';
 import { GlobalPlayerService } from '../../services/player/global-player';
 import { formatDuration } from '../../services/time';
 import { Dialogs } from '../navigation/dialogs';
 import { SafeHtmlPipe } from '../safe-html.pipe';
-import { ControlNamePipe, Texts } from '../text.pipe';
+import { ControlNamePipe } from '../text.pipe';
 
 /** What is loaded for listening, on whichever screen, with its place and one button. */
 @Component({
@@ -80,9 +80,7 @@ import { ControlNamePipe, Texts } from '../text.pipe';
 })
 export class GlobalPlayerComponent {
   protected readonly player = inject(GlobalPlayerService);
-  private readonly texts = inject(Texts);
   private readonly dialogs = inject(Dialogs);
-  private readonly network = inject(Network);
 
   private readonly active$ = this.player.activeChanged$;
   protected readonly loaded = toSignal(this.active$.pipe(map(() => Boolean(this.player.activeCategory))));
@@ -94,8 +92,7 @@ export class GlobalPlayerComponent {
 
   constructor() {
     this.player.playingFailed$.pipe(takeUntilDestroyed()).subscribe(() => {
-      const offline = this.player.audioOnline && !this.network.online;
-      void this.dialogs.notice(this.texts.get(offline ? 'HOME_NO_INTERNET' : 'GENERAL_ACTION_FAILED'));
+      void this.dialogs.failure(this.player.audioOnline && new NoAnswer());
     });
   }
 }

@@ -58,7 +58,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
   readonly tab;
 
   readonly loaded = signal(false);
-  readonly failed = signal(false);
+  readonly failed = signal<unknown>(false);
   readonly showFilters = signal(false);
   /** In their usual order. */
   readonly availableCategories = signal<readonly CategoryKey[]>([]);
@@ -126,12 +126,12 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
     } catch (e) {
       this.logger.error(e);
       if (request !== this.newest) return;
-      if (this.loaded() && !this.outdated) return void (await this.dialogs.failure());
+      if (this.loaded() && !this.outdated) return void (await this.dialogs.failure(e));
       // Other pages and kinds of text may have titles.
       offer();
       this.list.set([]);
       this.loaded.set(false);
-      this.failed.set(true);
+      this.failed.set(e);
     }
   }
 
@@ -185,7 +185,7 @@ export abstract class UserContentList<Stored extends StoredEntry = StoredEntry> 
       await step();
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
     await this.refreshList();
   }

@@ -32,7 +32,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
   readonly searchInputValue = signal<string>(this.screen.params['searchInputValue'] ?? '');
   /** Absent until they were read. */
   readonly rows = signal<readonly Row[] | undefined>(undefined);
-  readonly failed = signal(false);
+  readonly failed = signal<unknown>(false);
   private readonly sortedRows = computed(() => sorted(this.rows() ?? [], this.sorting()));
   private readonly pattern = computed(() =>
     this.searchInputValue() ? filterPattern(this.searchInputValue()) : undefined,
@@ -100,8 +100,8 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
       if (request === this.newest) this.rows.set(rows);
     } catch (e) {
       this.logger.error(e);
-      if (this.rows()) await this.dialogs.failure();
-      else this.failed.set(true);
+      if (this.rows()) await this.dialogs.failure(e);
+      else this.failed.set(e);
     }
   }
 
@@ -121,7 +121,7 @@ export abstract class NotesListing<Row extends ListedRow> implements OnInit {
       await step();
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 

@@ -105,7 +105,7 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
   /** The active module's, in its own order; absent until they were read. */
   protected readonly entries = signal<readonly Entry[] | undefined>(undefined);
   readonly loaded = computed(() => this.entries() !== undefined);
-  readonly failed = signal(false);
+  readonly failed = signal<unknown>(false);
   readonly entriesRead = signal<ReadonlySet<AddressValue>>(new Set());
 
   readonly sections: readonly string[];
@@ -293,8 +293,8 @@ export abstract class CategoryHomePage<Entry = unknown, Row = Entry, Hit = Row> 
 
   private async showFailure(e: unknown): Promise<void> {
     this.logger.error(e);
-    if (this.loaded()) await this.dialogs.failure();
-    else this.failed.set(true);
+    if (this.loaded()) await this.dialogs.failure(e);
+    else this.failed.set(e);
   }
 
   private afterDrawing(step: () => void): void {

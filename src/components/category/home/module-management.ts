@@ -158,7 +158,7 @@ export class ModuleManagement {
       }
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
     await this.contentChanged();
   }

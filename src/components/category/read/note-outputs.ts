@@ -102,7 +102,7 @@ export class NoteOutputs {
     } catch (e) {
       this.logger.error(e);
       const isThere = await this.notes.getNote(noteId).catch(() => true);
-      if (isThere) await this.dialogs.failure();
+      if (isThere) await this.dialogs.failure(e);
       else await this.dialogs.notice(this.texts.get('NOTES_MODAL_NOTE_DELETED'), 3000);
       return false;
     }

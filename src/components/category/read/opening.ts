@@ -3,6 +3,7 @@ import type { CategoryService } from '../../../content/category-service';
 import { NotThere } from '../../../content/module-database';
 import { type ContentParams, unitKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
+import { Failures } from '../../failures';
 import { Dialogs } from '../../navigation/dialogs';
 import { Screen } from '../../navigation/screen';
 import { Texts } from '../../text.pipe';
@@ -28,6 +29,7 @@ export interface Wanted {
 export class Opening<Params extends ContentParams> {
   private readonly logger = inject(LoggerService);
   private readonly dialogs = inject(Dialogs);
+  private readonly failures = inject(Failures);
   private readonly interfaceTexts = inject(Texts);
   private readonly injector = inject(Injector);
   private readonly destroyed = inject(DestroyRef);
@@ -112,7 +114,7 @@ export class Opening<Params extends ContentParams> {
   private async reasonOf(e: unknown, moduleId: number): Promise<string> {
     if (!(e instanceof NotThere)) {
       this.logger.error(e);
-      return 'GENERAL_ACTION_FAILED';
+      return this.failures.reason(e);
     }
     const modules = await this.contentService.getModules().catch(() => undefined);
     return modules && !modules.some(({ id }) => id === moduleId) ? 'READ_MODULE_MISSING' : 'READ_TEXT_NOT_IN_MODULE';

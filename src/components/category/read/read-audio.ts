@@ -98,7 +98,7 @@ export class ReadAudio {
       await change();
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 

@@ -90,7 +90,7 @@ export class ReadMenus {
     } catch (e) {
       // Without a network its code may not be there.
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 }

@@ -98,15 +98,14 @@ export class VerseOutputs {
 
   /** The selection ends when the text has arrived; a closed share sheet keeps it. */
   private async put(output: () => Promise<boolean | void>, done: string): Promise<void> {
-    let notice = done;
     try {
       if ((await output()) === false) return;
       this.selection.clear();
     } catch (e) {
       this.logger.error(e);
-      notice = 'GENERAL_ACTION_FAILED';
+      return this.dialogs.failure(e);
     }
-    await this.dialogs.notice(this.texts.get(notice));
+    await this.dialogs.notice(this.texts.get(done));
   }
 }
 

@@ -121,7 +121,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
 
   /** In the chosen order; absent until the search has ended. */
   readonly results = signal<readonly Hit[] | undefined>(undefined);
-  readonly failed = signal(false);
+  readonly failed = signal<unknown>(false);
   /** The names of what couldn't be searched, while the rest could. */
   readonly unsearched = signal<readonly string[]>([]);
   readonly filters: ChosenFilters<Hit>;
@@ -197,8 +197,8 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
     } catch (e) {
       if (request !== this.newestSearch) return;
       this.logger.error(e);
-      if (this.results()) await this.dialogs.failure();
-      else this.failed.set(true);
+      if (this.results()) await this.dialogs.failure(e);
+      else this.failed.set(e);
     }
   }
 
@@ -269,7 +269,7 @@ export abstract class ResultsPage<Hit extends FoundText> implements OnInit, OnDe
       this.stopWatching?.();
       this.stopWatching = undefined;
       this.results.set(undefined);
-      this.failed.set(true);
+      this.failed.set(e);
     }
   }
 

@@ -66,7 +66,7 @@ export class ScriptureChoice implements OnInit {
   protected readonly books = computed(() =>
     this.allBooks()?.filter((book) => testamentOf(book) === this.sectionVisible()),
   );
-  protected readonly failed = signal(false);
+  protected readonly failed = signal<unknown>(false);
 
   ngOnInit(): void {
     void this.loadBooks();
@@ -78,7 +78,7 @@ export class ScriptureChoice implements OnInit {
       this.allBooks.set(await (await this.bibleService.getModule(this.place().moduleId)).getBooks());
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(true);
+      this.failed.set(e);
     }
   }
 

@@ -104,7 +104,7 @@ export class TestamentNavigation implements OnInit {
       );
     } catch (e) {
       this.logger.error(e);
-      if (request === this.newest) await this.dialogs.failure();
+      if (request === this.newest) await this.dialogs.failure(e);
     }
   }
 }

@@ -66,7 +66,7 @@ export class HistoryReadPopoverPage implements OnInit {
 
   protected readonly entries = signal<readonly (HistoryEntry & RecentHistoryItem)[]>([]);
   protected readonly noMoreEntries = signal(false);
-  protected readonly failed = signal(false);
+  protected readonly failed = signal<unknown>(false);
   /** With those whose text isn't there any more. */
   private fetched = 0;
 
@@ -89,7 +89,7 @@ export class HistoryReadPopoverPage implements OnInit {
       }
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(true);
+      this.failed.set(e);
     } finally {
       await scroll?.complete();
     }

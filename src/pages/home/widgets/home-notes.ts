@@ -28,7 +28,7 @@ export class HomeNotesComponent {
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
   private readonly notes = signal<Awaited<ReturnType<NotesService['getLatestNotes']>> | undefined>(undefined);
-  protected readonly failed = signal(false);
+  protected readonly failed = signal<unknown>(false);
   protected readonly rows = computed(() =>
     this.notes()?.map(({ title, category_id, category_title }): LatestRow => ({
       icon: 'nav-notes',
@@ -51,7 +51,7 @@ export class HomeNotesComponent {
       this.failed.set(false);
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(!this.notes());
+      this.failed.set(!this.notes() && e);
     }
   }
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { Failures } from '../../../components/failures';
 import { TabSet } from '../../../components/navigation/tab-set';
 import { SafeHtmlPipe } from '../../../components/safe-html.pipe';
 import { TextPipe } from '../../../components/text.pipe';
@@ -23,9 +24,7 @@ export interface LatestRow {
       <h2>
         {{ titleKey() | text }}
         @if (!rows()?.length) {
-          <small>{{
-            failed() ? ('GENERAL_ACTION_FAILED' | text) : rows() ? ('HOME_NO_ENTRIES' | text) : '&nbsp;'
-          }}</small>
+          <small>{{ failed() ? (reason() | text) : rows() ? ('HOME_NO_ENTRIES' | text) : '&nbsp;' }}</small>
         }
       </h2>
       <button type="button" class="action" (click)="viewAll()">{{ 'HOME_VIEW_ALL' | text }}</button>
@@ -79,7 +78,10 @@ export class LatestCard {
   /** Absent until they were read. */
   readonly rows = input.required<readonly LatestRow[] | undefined>();
   /** They couldn't be read: that is not to look as if there were none. */
-  readonly failed = input(false);
+  private readonly failures = inject(Failures);
+  /** What went wrong, if nothing could be read. */
+  readonly failed = input<unknown>(false);
+  protected readonly reason = computed(() => this.failures.reason(this.failed()));
   /** The position of the tapped one. */
   readonly opened = output<number>();
   protected readonly facts = computed(() => tabs.find(({ key }) => key === this.tab())!);

@@ -63,7 +63,7 @@ export class LatestRecords {
       subtitle: moduleTitle,
     })),
   );
-  protected readonly failed = signal(false);
+  protected readonly failed = signal<unknown>(false);
   private newest = 0;
 
   constructor() {
@@ -87,7 +87,7 @@ export class LatestRecords {
       this.failed.set(false);
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(!this.records());
+      this.failed.set(!this.records() && e);
     }
   }
 

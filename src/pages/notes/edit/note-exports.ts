@@ -22,7 +22,7 @@ export class NoteExports {
       if (done) await this.dialogs.notice(this.texts.get(done));
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 

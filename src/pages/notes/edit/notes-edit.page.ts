@@ -97,7 +97,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   protected readonly menu = new NoteMenu(this.note, this.search, this.scrolling);
 
   protected readonly loaded = signal(false);
-  protected readonly failedToLoad = signal(false);
+  protected readonly failedToLoad = signal<unknown>(false);
   /** Some of the text is selected, for the panel to work on. */
   protected readonly selected = signal(false);
   private readonly inFront = signal(false);
@@ -203,7 +203,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
       this.goToPlace();
     } catch (e) {
       this.logger.error(e);
-      this.failedToLoad.set(true);
+      this.failedToLoad.set(e);
     }
   }
 
@@ -297,7 +297,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   /** It will be tried again; the user is told once. */
   failed(e: unknown): void {
     this.logger.error(e);
-    if (!this.failing) void this.dialogs.failure();
+    if (!this.failing) void this.dialogs.failure(e);
     this.failing = true;
   }
 

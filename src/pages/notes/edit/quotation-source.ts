@@ -7,7 +7,6 @@ import { PassageFinder } from '../../../components/presenting/passage-finder';
 import { Texts } from '../../../components/text.pipe';
 import { BibleService } from '../../../content/bible/bible-service';
 import type { CategoryService } from '../../../content/category-service';
-import { Network } from '../../../platform/network';
 import type { BibleContentParams, ContentParams } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
 import { livePushData } from '../../../services/presenter/messages';
@@ -22,7 +21,6 @@ export class QuotationSources {
   private readonly logger = inject(LoggerService);
   private readonly bibleService = inject(BibleService);
   private readonly services = injectCategoryServices();
-  private readonly network = inject(Network);
   private readonly finder = inject(PassageFinder);
 
   async goToFullContent(source: QuotationSource): Promise<void> {
@@ -56,7 +54,7 @@ export class QuotationSources {
       return await work(moduleId, place);
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
       return undefined;
     }
   }
@@ -91,16 +89,7 @@ export class QuotationSources {
   }
 
   private async handleMissingModuleDownload(service: CategoryService, moduleId: number): Promise<boolean> {
-    let modules;
-    try {
-      modules = await service.getOnlineModules();
-    } catch (e) {
-      // Asked only now: without a network, a library on this machine still answers.
-      if (this.network.online) throw e;
-      await this.dialogs.notice(this.texts.get('HOME_NO_INTERNET'));
-      return false;
-    }
-    const module = modules.find(({ id }) => id === moduleId);
+    const module = (await service.getOnlineModules()).find(({ id }) => id === moduleId);
     if (!module) {
       const choices = [{ text: this.texts.get('GENERAL_OK'), role: 'cancel' as const }];
       const message = this.texts.get('NOTES_EDIT_NO_ONLINE_MODULE');

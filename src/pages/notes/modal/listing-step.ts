@@ -42,7 +42,7 @@ export abstract class ListingStep<Entry> {
       await step();
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 }

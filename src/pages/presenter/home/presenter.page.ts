@@ -200,7 +200,7 @@ export class PresenterPage {
       await this.dialogs.notice(this.texts.get('PRESENTER_LINK_COPIED'));
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 

@@ -51,7 +51,7 @@ export class SongsPage extends EntriesHomePage {
       await this.songsService.deleteMusicsheets(moduleId);
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
     await this.getLocalModules();
   }

@@ -45,7 +45,7 @@ export class SermonReadModules implements OnInit {
       ?.unreadable.map(({ title }) => title)
       .join(', '),
   );
-  protected readonly failed = signal(false);
+  protected readonly failed = signal<unknown>(false);
   protected readonly level = signal<'modules' | 'translation' | 'paragraphs'>('modules');
   private readonly selectedModuleId = signal(this.openModule);
   protected readonly translations = computed(
@@ -60,7 +60,7 @@ export class SermonReadModules implements OnInit {
       this.holders.set(await modulesWith(this.sermons, this.datetime, this.logger));
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(true);
+      this.failed.set(e);
       return;
     }
     if (this.sermons.verseSelection) await this.changeTranslation(this.openSermon);
@@ -91,7 +91,7 @@ export class SermonReadModules implements OnInit {
       if (asked === this.selectedTranslation) this.verseNumbers.set(numbers);
     } catch (e) {
       this.logger.error(e);
-      this.failed.set(true);
+      this.failed.set(e);
     }
   }
 

@@ -114,7 +114,7 @@ export class SettingsGeneralPage implements OnInit {
     } catch (e) {
       this.logger.error(e);
       this.settings.update((settings) => ({ ...settings, uiLanguage: this.i18n.activeLanguage }));
-      await this.dialogs.failure();
+      await this.dialogs.failure(e);
     }
   }
 
@@ -137,7 +137,7 @@ export class SettingsGeneralPage implements OnInit {
       await this.values.saved();
     } catch (e) {
       this.logger.error(e);
-      return this.dialogs.failure();
+      return this.dialogs.failure(e);
     }
     if (this.browserService.phone) this.splash.show();
     location.reload();

@@ -35,7 +35,7 @@ export abstract class MakerForm {
         return true;
       } catch (e) {
         this.logger.error(e);
-        void this.dialogs.failure();
+        void this.dialogs.failure(e);
       } finally {
         this.sending.set(false);
       }

@@ -118,7 +118,7 @@ const rowsAtOnce = 40;
 export class MediaList {
   readonly items = input.required<readonly MediaListItem[] | undefined>();
   /** They couldn't be read. What was read before is shown all the same. */
-  readonly failed = input.required<boolean>();
+  readonly failed = input.required<unknown>();
   readonly online = input.required<boolean>();
   /** Whether the rows lead further. */
   readonly opens = input(false);

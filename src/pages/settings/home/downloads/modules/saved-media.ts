@@ -24,7 +24,7 @@ export abstract class SavedMedia {
   protected readonly online = networkStatus();
   /** Absent until it has arrived for the first time. */
   protected readonly items = signal<MediaListItem[] | undefined>(undefined);
-  protected readonly failed = signal(false);
+  protected readonly failed = signal<unknown>(false);
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
@@ -60,7 +60,7 @@ export abstract class SavedMedia {
       if (load === this.loads) this.items.set(items);
     } catch (e) {
       this.logger.error(e);
-      if (load === this.loads) this.failed.set(true);
+      if (load === this.loads) this.failed.set(e);
     }
   }
 
@@ -80,7 +80,7 @@ export abstract class SavedMedia {
   protected async delete(work: () => Promise<void>): Promise<void> {
     await work().catch((e: unknown) => {
       this.logger.error(e);
-      return this.dialogs.failure();
+      return this.dialogs.failure(e);
     });
   }
 }
