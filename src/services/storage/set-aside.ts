@@ -2,6 +2,7 @@ import { deleteDB, openDB, type IDBPDatabase, type IDBPObjectStore } from 'idb';
 import { once } from '../once';
 import { OtherWindows } from '../other-windows';
 import { alone } from './alone';
+import { now } from './change-time';
 import { keyOf, recordPieces } from './record-pieces';
 
 /** The browser's databases that hold the user's material. */
@@ -46,7 +47,7 @@ export async function allOrNothing(change: () => Promise<void>, see: See = () =>
     try {
       await change();
       // As long as the old material counts, the next page would put it back over all that is written from now on.
-      await withAside((aside) => mark(aside, false));
+      await withAside((aside) => mark(aside));
     } catch (e) {
       await putBack();
       throw e;
@@ -95,9 +96,10 @@ async function withDatabase<T>(database: string, work: (db: IDBPDatabase) => Pro
   }
 }
 
-async function mark(db: IDBPDatabase, complete: boolean): Promise<void> {
+/** With the time at which the change has begun, while all of the old material lies aside; without one it counts no more. */
+async function mark(db: IDBPDatabase, begin?: number): Promise<void> {
   const transaction = db.transaction('complete', 'readwrite', { durability: 'strict' });
-  await (complete ? transaction.store.put(true, 0) : transaction.store.clear());
+  await (begin ? transaction.store.put(begin, 0) : transaction.store.clear());
   await transaction.done;
 }
 
@@ -108,6 +110,7 @@ function eachTime(db: IDBPDatabase, name: string) {
 }
 
 async function setAside(see: See): Promise<void> {
+  const begin = now();
   await withAside(async (aside) => {
     changing.tell('');
     lookAgain();
@@ -123,7 +126,7 @@ async function setAside(see: See): Promise<void> {
         }
       });
     }
-    await mark(aside, true);
+    await mark(aside, begin);
   });
 }
 
@@ -133,12 +136,15 @@ async function setAside(see: See): Promise<void> {
  */
 async function putBack(): Promise<void> {
   await withAside(async (aside) => {
-    if (!(await aside.count('complete'))) return;
+    const begin: unknown = await aside.get('complete', 0);
+    if (!begin) return;
+    // Another page may have stored something before it heard of the change.
+    const stays = storedSince(begin);
     await onceRoom(async () => {
-      await eachChanged(aside, (store, range) => [store.delete(range)]);
-      await eachChanged(aside, (store, _range, records) => records.map((record) => store.put(record)));
+      await eachChanged(aside, stays, (store, key, present) => present.map((record) => store.delete(key(record))));
+      await eachChanged(aside, stays, (store, _key, _present, old) => old.map((record) => store.put(record)));
     });
-    await mark(aside, false);
+    await mark(aside);
   });
   await deleteDB(name);
 }
@@ -154,22 +160,36 @@ async function onceRoom(work: () => Promise<void>, seconds = 10): Promise<void> 
   }
 }
 
+type KeyOf = ReturnType<typeof keyOf>;
 type ChangedStore = IDBPObjectStore<unknown, [string], string, 'readwrite'>;
 
 /** No record's key is lower or higher. */
 const [lowest, highest] = [-Infinity, [[]]];
 
-/** Visits the pieces that the databases don't hold as they lie aside. */
+/** What came in from elsewhere has earlier times, or some that are still to come. The last release kept no beginning. */
+const storedSince =
+  (begin: unknown) =>
+  ({ timestamp, deleted }: any): boolean =>
+    typeof begin === 'number' && [timestamp, deleted].some((time) => time >= begin && time <= now());
+
+/** Visits the pieces that the databases don't hold as they lie aside, without the records that stay. */
 async function eachChanged(
   aside: IDBPDatabase,
-  step: (store: ChangedStore, range: IDBKeyRange, records: any[]) => Promise<unknown>[],
+  stays: (record: any) => boolean,
+  step: (store: ChangedStore, key: KeyOf, present: any[], old: any[]) => Promise<unknown>[],
 ): Promise<void> {
   for (const database of userDatabases) {
     await withDatabase(database, async (db) => {
       const visit = async (name: string, range: IDBKeyRange, records: any[]) => {
-        if (JSON.stringify(await db.getAll(name, range)) === JSON.stringify(records)) return;
         const transaction = db.transaction(name, 'readwrite', { durability: 'strict' });
-        await Promise.all([...step(transaction.store, range, records), transaction.done]);
+        const key = keyOf(transaction.store);
+        const found = await transaction.store.getAll(range);
+        const kept = new Set(found.filter(stays).map((record) => JSON.stringify(key(record))));
+        const [present, old] = [found, records].map((list) =>
+          list.filter((one) => !kept.has(JSON.stringify(key(one)))),
+        );
+        const isChanged = JSON.stringify(present) !== JSON.stringify(old);
+        await Promise.all([...(isChanged ? step(transaction.store, key, present, old) : []), transaction.done]);
       };
       const ends = new Map<string, IDBValidKey>([...db.objectStoreNames].map((store) => [store, lowest]));
       // One at a time, since a browser may refuse to give them all at once.

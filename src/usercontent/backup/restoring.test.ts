@@ -1,4 +1,5 @@
 import Sqlite from 'better-sqlite3';
+import { openDB } from 'idb';
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
@@ -8,6 +9,7 @@ import { nothingStored, userContentForms } from '../../../tests/stand-ins/user-c
 import { startUserData } from '../../../tests/stand-ins/user-data';
 import { failureText } from '../../pages/settings/home/account/failure-text';
 import { categoryKeys } from '../../services/content-address';
+import { allOrNothing } from '../../services/storage/set-aside';
 import { perCategory } from '../../services/content-address';
 import type { UserContentListing } from '../listing';
 import { allNotes } from '../notes/note';
@@ -122,6 +124,21 @@ it("puts back all of the browser's databases when the last one takes no more", a
   await userData.restoreJson(backup, 'merge');
   expect(await notes.getNoteIds()).toHaveLength(2);
   expect((await indexedDB.databases()).map(({ name }) => name)).not.toContain('setaside');
+});
+
+it("leaves what another page has just stored when it puts the browser's databases back", async () => {
+  const { userData, bookmarks } = startUserData('object databases', folder);
+  await bookmarks.addBookmark('bible', 1, john);
+  await userData.ready();
+  const restoring = allOrNothing(async () => {
+    const db = await openDB('bookmarks');
+    await db.put('bible', { ...bookmark, moduleId: 2, timestamp: Date.now() / 1000 });
+    await db.put('bible', { ...bookmark, moduleId: 3 });
+    db.close();
+    throw new Error('No room');
+  });
+  await expect(restoring).rejects.toThrow('No room');
+  expect((await userData.read()).bookmarks.bible.map(({ moduleId }) => moduleId)).toEqual([1, 2]);
 });
 
 it('keeps the old material aside until there is room for it again, however often a restore is tried', async () => {
