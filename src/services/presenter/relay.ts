@@ -57,7 +57,7 @@ export class Relay {
       },
       failed: (code) => {
         if (code === tooLongEnd && this.html === this.longest) {
-          // Nothing is better than the text before.
+          // Better no text than the one before.
           this.html = '';
           this.isTooLong = true;
         }
@@ -89,7 +89,7 @@ export class Relay {
     this.send(html);
     clearTimeout(this.late);
     // Not every relay answers.
-    if (this.beats < 2) return;
+    if (!this.socket.isOpen || this.beats < 2) return;
     this.late = setTimeout(() => {
       this.setLate(true);
       this.reopen();

@@ -105,7 +105,7 @@ export class PresenterPage {
     void this.checkLocalAvailability();
   }
 
-  /** One button, so that the focus stays on it. Whoever presses it twice at once means what stood there first. */
+  /** One button, so that the focus stays on it. The second of two quick presses means what stood there before. */
   protected toggle(type: PresenterServer | 'communicator', { detail }: MouseEvent): void {
     if (detail > 1) return;
     const isRunning = this.running()[type];
@@ -114,7 +114,7 @@ export class PresenterPage {
     else this.connectCommunicator();
   }
 
-  /** Also by a key that is held down. */
+  /** However long a key is held down. */
   protected pressedOnce(event: Event): void {
     if ((event as KeyboardEvent).repeat) event.preventDefault();
   }
