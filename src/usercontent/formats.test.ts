@@ -99,9 +99,8 @@ statistics 3 poems: moduleId, poemNumber, poemLanguageCode | deleted | moduleId 
 statistics 3 songs: moduleId, songNumber, songLanguageCode | deleted | moduleId | moduleId, songNumber
 read 5 read: id | category, moduleId | category, moduleId, contentParams | category, timestamp | deleted | timestamp
 history 3 history: id | category, moduleId | category, moduleId, contentParams | category, timestamp | deleted | deleted, date | timestamp
-notes 7 categories: id | title
-notes 7 notes: id | category | deleted | timestamp | title
-notes 7 versions: id
+notes 6 categories: id | title
+notes 6 notes: id | category | deleted | timestamp | title
 `;
 
 it('makes the object databases of the web edition', async () => {

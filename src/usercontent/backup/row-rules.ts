@@ -137,9 +137,9 @@ export async function chosenNotes(
     const note = { ...offered, category: idOf.get(offered.category) ?? 0 };
     const known = notes.get(note.id);
     const isNew = wins(note, known);
-    const isHere = isNew || isSameTime(note.timestamp, known!.timestamp);
+    const isSame = known && isSameTime(note.timestamp, known.timestamp);
     const areLive = known && !known.deleted && !note.deleted;
-    const isOpen = versionsStay && areLive && (isNew || !isHere) && isUnknown(isNew ? known : note);
+    const isOpen = versionsStay && areLive && !isSame && isUnknown(isNew ? known : note);
     const before = isOpen ? await read(note.id) : undefined;
     if (isNew) await take(note);
     if (before) {
@@ -149,7 +149,7 @@ export async function chosenNotes(
       await take(version);
       shared.push(version);
     }
-    if (versionsStay && isHere) shared.push(note);
+    if (versionsStay && (isNew || isSame)) shared.push(note);
   }
 
   // A deleted category would hide the live notes in it.

@@ -79,8 +79,8 @@ function selection(list: PlacedList, category: CategoryKey, columns: Column[], l
     FROM ${table} WHERE ${whole.join(' AND ')}`;
 }
 
-const noteColumns = `id, COALESCE(category, 0) AS category, title, text, html, scroll, COALESCE(deleted, 0) AS deleted,
-  COALESCE(timestamp, 0) AS timestamp`;
+const noteColumns = `id, COALESCE(category, 0) AS category, COALESCE(title, '') AS title, COALESCE(text, '') AS text,
+  COALESCE(html, '') AS html, scroll, COALESCE(deleted, 0) AS deleted, COALESCE(timestamp, 0) AS timestamp`;
 
 type Readable = Pick<SqliteDatabase, 'each' | 'layout'>;
 

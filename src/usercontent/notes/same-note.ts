@@ -56,8 +56,8 @@ function linesOf(html: NoteHtml): string[] {
 
 type Written = Omit<NewNote, 'scroll'>;
 
-/** Odd ones have no markup. */
-const written = ({ html, text }: Written): string[] => linesOf(html || text);
+/** Odd ones have no markup, and some not even a text. */
+const written = ({ html, text }: Partial<Written>): string[] => linesOf(html || text || '');
 
 /** Who only looks into a note leaves it the same. */
 export const isSameNote = (one: Written, other: Written): boolean =>
