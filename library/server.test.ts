@@ -1,4 +1,13 @@
-import { copyFileSync, mkdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import Sqlite from 'better-sqlite3';
@@ -38,9 +47,9 @@ afterAll(() => library.close());
 
 describe('the web edition', () => {
   it.each([
-    ['/', '<p>Reader</p>', 'no-cache'],
-    ['/start.js', 'start()', 'no-cache'],
-    ['/main-X3K7Q2ZB.js', 'start()', 'public, max-age=31536000, immutable'],
+    ['/', '<p>Reader</p>', 'no-cache, no-transform'],
+    ['/start.js', 'start()', 'no-cache, no-transform'],
+    ['/main-X3K7Q2ZB.js', 'start()', 'public, max-age=31536000, immutable, no-transform'],
   ])('keeps %s as long as its name allows', async (path, text, caching) => {
     const answer = await get(path);
     expect(answer.headers.get('cache-control')).toBe(caching);
@@ -55,6 +64,31 @@ describe('the web edition', () => {
     expect(await encoding('gzip')).toBe('gzip');
     expect(await encoding('identity')).toBeNull();
   });
+});
+
+it('pages of earlier builds still find their parts, and nothing else of theirs', async () => {
+  const builds = join(folder, 'builds');
+  const build = (name: string, files: Record<string, string>) => {
+    mkdirSync(join(builds, name, 'browser'), { recursive: true });
+    for (const [file, text] of Object.entries(files)) writeFileSync(join(builds, name, 'browser', file), text);
+  };
+  build('app-0000000000000001', { 'chunk-00000001.js': 'first', 'index.html': 'first', 'old.js': 'first' });
+  build('app-0000000000000002', { 'chunk-00000002.js': 'second', 'index.html': 'second' });
+  build('other', { 'chunk-00000004.js': 'secret' });
+  symlinkSync('app-0000000000000002', join(builds, 'app'), 'junction');
+  const served = await startLibrary({ port: 0, data, pages: join(builds, 'app/browser') });
+  // It is there, and taken away, while the service runs.
+  build('app-0000000000000003', { 'chunk-00000003.js': 'third' });
+  const text = async (path: string) => {
+    const answer = await fetch(`${served.url}/${path}`);
+    return answer.ok ? answer.text() : answer.status;
+  };
+  const parts = () => Promise.all([1, 2, 3, 4].map((part) => text(`chunk-0000000${part}.js`)));
+  expect(await parts()).toEqual(['first', 'second', 'third', 404]);
+  rmSync(join(builds, 'app-0000000000000001'), { recursive: true });
+  expect(await parts()).toEqual([404, 'second', 'third', 404]);
+  expect([await text(''), await text('old.js')]).toEqual(['second', 404]);
+  await served.close();
 });
 
 describe('a folder of module files', () => {

@@ -1,19 +1,25 @@
 import { once } from 'node:events';
 import { cpSync, rmSync } from 'node:fs';
-import { createServer, request } from 'node:http';
+import { createServer, request, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { Reader } from './stand-ins/reader';
 import { temporaryFolder } from './stand-ins/temporary-folder';
 
 const built = join(import.meta.dirname, '../dist');
 
-/** A server that has other things as well, and hands on what lies below "/reader/". */
+/** What a server that stands before the library answers itself. */
+let ownAnswer: (path: string, headers: IncomingHttpHeaders) => string | undefined;
+beforeEach(() => (ownAnswer = () => undefined));
+
+/** It has other things as well, and hands on what lies below "/reader/". */
 async function belowPath(library: string): Promise<string> {
   const server = createServer(({ url, method, headers }, response) => {
     const [, path] = /^\/reader(\/.*)/.exec(url!) ?? [];
     if (!path) return void response.writeHead(404).end();
+    const own = ownAnswer(path, headers);
+    if (own) return void response.writeHead(200, { 'content-type': 'text/html' }).end(own);
     const passed = request(library + path, { method, headers }, (answer) => {
       response.writeHead(answer.statusCode!, answer.headers);
       answer.pipe(response);
@@ -55,4 +61,27 @@ test('a new release reaches the readers of a server without a gap, also below a 
   await reader.page.getByText('Open a text').waitFor();
   // The texts themselves need the network.
   expect(reader.errors.splice(0).filter((error) => !error.includes('DISCONNECTED'))).toEqual([]);
+});
+
+test.each([
+  ['the start page', (path: string) => path === '/'],
+  ['a file', (path: string) => path.includes('flag-lt')],
+])("a server's own page is never kept in place of %s", async (_file, isAway) => {
+  let answered = 0;
+  ownAnswer = (path, headers) =>
+    isAway(path) && headers['sec-fetch-dest'] === 'empty' && ++answered ? '<h1>Back in a minute</h1>' : undefined;
+  const reader = await Reader.start('web', { before: belowPath });
+  const { page } = reader;
+  reader.expectTrouble();
+  const kept = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.getRegistration())?.active));
+  await expect.poll(() => answered, { timeout: 20_000 }).toBeGreaterThan(0);
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.getRegistrations())).toEqual([]);
+
+  ownAnswer = () => undefined;
+  await page.reload();
+  await expect.poll(kept, { timeout: 20_000 }).toBe(true);
+  await reader.offline(true);
+  await page.reload();
+  await reader.openTab('Settings');
+  await page.getByText('General').waitFor();
 });

@@ -8,8 +8,8 @@ import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 /** The cross references are read by the apps only, from this machine. */
 const compressible = /^(?!assets.content).*\.(js|css|html|json|svg|txt)$/;
 
-/** What the web edition needs to run: not what its server alone reads, nor what tells phones of the latest version. */
-const partOfPage = /^(?!cache-worker|assets.(content|webserver|android|ios))(?!.*\.(br|gz)$).*\.\w+$/;
+/** What the start page needs to run: not what its server alone reads, nor what tells phones of the latest version. */
+const partOfPage = /^(?!index.html|cache-worker|assets.(content|webserver|android|ios))(?!.*\.(br|gz)$).*\.\w+$/;
 
 const digest = (content) => `sha256-${createHash('sha256').update(content).digest('base64')}`;
 
@@ -54,15 +54,17 @@ async function smallPieces(folder, first) {
   return small;
 }
 
-/** Names the release and its files in the cache worker. */
-async function nameRelease(folder, release, names) {
-  const files = names
-    .filter((name) => partOfPage.test(name))
-    .map((name) => (name === 'index.html' ? '' : name.replaceAll('\\', '/')));
+/** Names the release in the start page and in the cache worker, which keeps only what is on its list. */
+async function nameRelease(folder, release) {
+  const start = join(folder, 'index.html');
+  await writeFile(start, (await readFile(start, 'utf8')).replace('<html', `<html data-release="${release}"`));
+  const files = { '': '' };
+  for (const name of await readdir(folder, { recursive: true }))
+    if (partOfPage.test(name)) files[name.replaceAll('\\', '/')] = digest(await readFile(join(folder, name)));
   const worker = join(folder, 'cache-worker.js');
   const text = (await readFile(worker, 'utf8'))
     .replace('CACHE_VERSION = 1', `CACHE_VERSION = '${release}'`)
-    .replace("FILES = ['']", `FILES = ${JSON.stringify(files)}`);
+    .replace("FILES = { '': '' }", `FILES = ${JSON.stringify(files)}`);
   await writeFile(worker, text);
 }
 
@@ -79,7 +81,7 @@ export async function nameBuild(folder, release) {
   await writeFile(output, page.replace('SCRIPT_DIGEST', digest(/<script>([^]*)<\/script>/.exec(page)[1])));
   await nameScripts(folder);
 
-  await nameRelease(folder, release, await readdir(folder, { recursive: true }));
+  await nameRelease(folder, release);
 }
 
 /** Compresses every text once, so that no request waits for it. */

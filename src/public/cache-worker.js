@@ -1,25 +1,52 @@
 // Keeps the whole web edition, so that it starts without a network and an open page finds all of its own release.
-// The build puts its own name and its files here; "" is the start page.
+// The build puts its own name and the digests of its files here; "" is the start page.
 const CACHE_VERSION = 1;
-const FILES = [''];
+const FILES = { '': '' };
 const family = 'read-through-cache-v';
 const CURRENT_CACHES = { 'read-through': family + CACHE_VERSION };
 
 const folder = self.registration.scope;
-const files = new Set(FILES.map((name) => folder + name));
 const open = () => caches.open(CURRENT_CACHES['read-through']);
 
-/** What the browser has already is taken from there; a file whose name says nothing about its content may be a new one. */
-const fresh = (address) =>
-  new Request(address, { cache: /-[\w-]{8}\.\w+$/.test(address) ? 'default' : 'no-cache', priority: 'low' });
+const ask = (name, cache) => fetch(new Request(folder + name, { cache, integrity: FILES[name], priority: 'low' }));
+
+/** Keeps a file of this release, and nothing else: a proxy may answer in the server's place, with a page of its own. */
+async function keep(name) {
+  const cache = await open();
+  if (!name) return cache.put(folder, await startPage());
+  // What the browser has already is taken from there, unless that is something else.
+  const answer = await ask(name, 'default').catch(() => ask(name, 'reload'));
+  await cache.put(folder + name, answer);
+}
+
+/** Known by the release that it names, not by its digest: programs on the way may add to a page. */
+async function startPage() {
+  const answer = await ask('', 'reload');
+  const page = await answer.text();
+  if (!page.includes(`data-release="${CACHE_VERSION}"`))
+    throw new Error('The server has no start page of this release');
+  return new Response(page, { headers: answer.headers });
+}
+
+/** Older workers have kept any answer. Where that was a proxy's page the app doesn't start, and lets no newer one take over. */
+async function isOldOneSpoiled() {
+  for (const name of await caches.keys()) {
+    if (!name.startsWith(family)) continue;
+    for (const answer of await (await caches.open(name)).matchAll()) {
+      const isPage = answer.headers.get('content-type')?.includes('html');
+      if (isPage && !(await answer.text()).includes('<app-root')) return true;
+    }
+  }
+  return false;
+}
 
 // All or nothing: until then the release before goes on.
 self.addEventListener('install', (event) => {
   const fetchRelease = async () => {
-    const cache = await open();
     // A server that has a newer one by now no longer has the rest.
-    await cache.add(fresh(folder));
-    await cache.addAll([...files].filter((address) => address !== folder).map(fresh));
+    await keep('');
+    await Promise.all(Object.keys(FILES).map((name) => name && keep(name)));
+    if (await isOldOneSpoiled()) await self.skipWaiting();
   };
   event.waitUntil(fetchRelease());
 });
@@ -51,19 +78,14 @@ self.addEventListener('message', (event) => {
 // Everything else is the server's to answer: texts, recordings, packages of the apps.
 self.addEventListener('fetch', (event) => {
   const { method, url } = event.request;
-  const address = url.replace(/[?#].*/, '');
-  if (method === 'GET' && files.has(address)) event.respondWith(answer(event, address));
+  const name = url.startsWith(folder) ? url.slice(folder.length).replace(/[?#].*/, '') : undefined;
+  if (method === 'GET' && Object.hasOwn(FILES, name)) event.respondWith(answer(event, name));
 });
 
-async function answer(event, address) {
-  const cache = await open();
-  const stored = await cache.match(address);
+async function answer(event, name) {
+  const stored = await (await open()).match(folder + name);
   if (stored) return stored;
-  const response = await fetch(event.request);
-  if (response.ok && response.type === 'basic') {
-    const copy = response.clone();
-    // A full disk costs the copy, not the answer.
-    event.waitUntil(cache.put(address, copy).catch((e) => console.warn('Not cached:', address, e)));
-  }
-  return response;
+  // A full disk costs the copy, not the answer.
+  event.waitUntil(keep(name).catch((e) => console.warn('Not cached:', name, e)));
+  return fetch(event.request);
 }
