@@ -1,10 +1,10 @@
 import { ErrorHandler, provideBrowserGlobalErrorListeners, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { addIcons } from 'ionicons';
-import { addHighlightStyles } from '../components/highlight-styles';
 import { icons } from '../components/icons';
 import { PAGES, type PageTable } from '../components/navigation/pages';
 import { whenQuiet } from '../components/navigation/when-quiet';
+import { addReadingStyles } from '../components/reading-styles';
 import { standardIcons } from '../components/standard-icons';
 import { readJson } from '../platform/values';
 import type { AppSettings } from '../services/settings';
@@ -15,7 +15,7 @@ import { RootComponent } from './root.component';
 import { facilities, services } from './services';
 
 export async function start(pages: PageTable): Promise<void> {
-  addHighlightStyles();
+  addReadingStyles();
   // The code of the screens that will open comes while the app is being built.
   for (const name of location.hash.split('/')) if (Object.hasOwn(pages, name)) pages[name].load().catch(() => {});
   addIcons({ ...standardIcons, ...icons });

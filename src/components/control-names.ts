@@ -1,4 +1,5 @@
 import type { HighlightColourName } from '../services/highlight-colours';
+import type { ReadingStyle } from '../services/reading-styles';
 
 /** Controls that show only an icon. Their names for screen readers stand among the other texts, as in "CONTROL_NEXT_VERSE". */
 export type ControlName =
@@ -36,9 +37,7 @@ export type ControlName =
   | 'left'
   | 'justify'
   | 'center'
-  | 'light'
-  | 'sepia'
-  | 'dark'
+  | ReadingStyle
   | 'refresh'
   | 'display'
   | 'previousPage'

@@ -1,6 +1,7 @@
 import { Subject } from 'rxjs';
 import { readJson, type StoredValues } from '../platform/values';
 import { convertedParameters, copyOptions, ReferencePlace, type CopyingParameters } from './copy-options';
+import type { ReadingStyle } from './reading-styles';
 import { RunState } from './run-state';
 import { tabs, type TabKey } from './tabs';
 
@@ -8,7 +9,6 @@ export type ShowTabsSections = Record<TabKey, boolean>;
 export type ContentSection = 'bible' | 'message' | 'kor' | 'books' | 'songs' | 'poems';
 export type ContentSectionEnabled = Record<ContentSection, boolean>;
 export type QuickAccessView = 'history' | 'search' | 'textsettings' | 'annotations' | 'bookmarks' | 'highlights';
-export type ReadingStyle = 'light' | 'sepia' | 'dark';
 
 export interface AppSettings {
   /** Read once at start; a change takes effect after a restart. */

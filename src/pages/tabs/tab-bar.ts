@@ -3,7 +3,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TabSet } from '../../components/navigation/tab-set';
 import { ControlNamePipe, TextPipe } from '../../components/text.pipe';
-import { SettingsService, type ReadingStyle } from '../../services/settings';
+import type { ReadingStyle } from '../../services/reading-styles';
+import { SettingsService } from '../../services/settings';
 import { tabs } from '../../services/tabs';
 
 /** The buttons of the tabs that the settings show. */
@@ -43,7 +44,7 @@ import { tabs } from '../../services/tabs';
       background: var(--ion-tab-bar-background);
       color: var(--ion-color-medium);
     }
-    .tabbar:is(.sepia, .dark) {
+    :host-context([data-reading-style]) .tabbar {
       border-color: var(--line);
       background: var(--bar);
       color: var(--faint);

@@ -8,6 +8,7 @@ import { BrowserService } from '../../services/browser';
 import { HomeService } from '../../services/home';
 import { LoggerService } from '../../services/logger';
 import type { NavStackEntry } from '../../services/navigation-state';
+import { readingStyles } from '../../services/reading-styles';
 import { SettingsService } from '../../services/settings';
 import { startTarget, type StartTarget } from '../../services/share-links';
 import { stackNames, TabIndex, tabs } from '../../services/tabs';
@@ -94,7 +95,12 @@ export class TabsPage implements OnInit {
     this.settings.showTabs$.pipe(takeUntilDestroyed()).subscribe((show) => this.handleTabbar(show));
     this.tabSet.entered$.pipe(takeUntilDestroyed()).subscribe((index) => this.saveTab(index));
     effect(() => this.screenEntered(this.page()));
-    effect(() => (document.body.dataset['readingStyle'] = this.reading() ? this.readingStyle() : ''));
+    effect(() => {
+      const { dataset } = document.body;
+      if (this.reading() && this.readingStyle() !== readingStyles[0].name)
+        dataset['readingStyle'] = this.readingStyle();
+      else delete dataset['readingStyle'];
+    });
   }
 
   /** Whatever fails on the way, the app ends up usable with its start tab selected. */

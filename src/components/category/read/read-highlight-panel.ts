@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { type HighlightColourCode, highlightColours } from '../../../services/highlight-colours';
-import type { ReadingStyle } from '../../../services/settings';
+import type { ReadingStyle } from '../../../services/reading-styles';
 import { ControlNamePipe } from '../../text.pipe';
 
 /** What a tap asks for: a colour, or to take colours (-1) or formats (-2) away; the others are formats of notes. */
