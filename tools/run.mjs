@@ -24,6 +24,16 @@ export const startProgram = (file, args = [], options = {}) =>
 export const runProgram = (file, args = []) =>
   run(process.execPath, ['--import', 'tsx', file, ...args], { shell: false });
 
+/** What another user has made here may be theirs to change. Then it stays as it is. */
+export function ifAllowed(change) {
+  try {
+    change();
+  } catch (e) {
+    if (!['EACCES', 'EPERM'].includes(e.code)) throw e;
+    console.warn(e.message);
+  }
+}
+
 /**
  * Hands over an empty folder on the project's own disk. What becomes whole there is moved to its place, so that a failure
  * or a kill leaves what was there before.
@@ -33,7 +43,7 @@ export async function beside(work) {
   mkdirSync(made, { recursive: true });
   for (const name of readdirSync(made)) {
     const [, owner] = /^unfinished-(\d+)$/.exec(name) ?? [];
-    if (owner && !isRunning(Number(owner))) rmSync(join(made, name), { recursive: true, force: true });
+    if (owner && !isRunning(Number(owner))) ifAllowed(() => rmSync(join(made, name), { recursive: true, force: true }));
   }
   const folder = join(made, `unfinished-${process.pid}`);
   const remove = () => rmSync(folder, { recursive: true, force: true });

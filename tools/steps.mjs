@@ -6,6 +6,7 @@ import {
   lstatSync,
   readdirSync,
   readFileSync,
+  realpathSync,
   renameSync,
   rmSync,
   statSync,
@@ -14,7 +15,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { compressTexts, nameBuild } from './finish-build.mjs';
-import { beside, giveUp, root, runProgram, windows } from './run.mjs';
+import { beside, giveUp, ifAllowed, root, runProgram, windows } from './run.mjs';
 
 function filesBelow(path) {
   const full = join(root, path);
@@ -77,9 +78,12 @@ async function built(name, inputs) {
     });
     if (!existsSync(place)) return built(name, inputs);
   }
-  utimesSync(place, new Date(), new Date());
-  link(join(root, 'dist', name), folder);
-  removeOld(name);
+  const present = join(root, 'dist', name);
+  // Nothing is written when nothing is new: whoever starts the app may not be the one who has built it.
+  if (existsSync(present) && realpathSync(present) === realpathSync(place)) return;
+  ifAllowed(() => utimesSync(place, new Date(), new Date()));
+  link(present, folder);
+  removeOld(name, folder);
 }
 
 function link(place, folder) {
@@ -91,12 +95,13 @@ function link(place, folder) {
   renameSync(next, place);
 }
 
-function removeOld(name) {
+function removeOld(name, present) {
   const builds = readdirSync(join(root, 'dist'))
     .filter((folder) => folder.startsWith(`${name}-`) && /^[0-9a-f]{16}$/.test(folder.slice(name.length + 1)))
+    .filter((folder) => folder !== present)
     .map((folder) => join(root, 'dist', folder))
     .sort((a, b) => statSync(b).mtimeMs - statSync(a).mtimeMs);
-  for (const old of builds.slice(kept)) rmSync(old, { recursive: true, force: true });
+  for (const old of builds.slice(kept - 1)) ifAllowed(() => rmSync(old, { recursive: true, force: true }));
 }
 
 export const samples = () => {
