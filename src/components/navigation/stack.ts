@@ -47,21 +47,19 @@ export class Stack {
     inject(IonNav); // It sets a delegate of its own first.
     this.nav.delegate = this.screenDelegate();
     this.nav.addEventListener('ionNavDidChange', () => void this.update()); // The back buttons of headers, too.
-    for (const event of [...enterEvents, ...leaveEvents]) {
-      this.nav.addEventListener(event, (e) => this.shown || e.stopPropagation(), { capture: true });
-    }
+    this.tellOnce();
     // In a dialog Back leads to the step before, and only from the first one out of it. One that still slides in counts.
     if (this.shown)
       closeOnBack(() => (this.nav.childElementCount > 1 ? () => void this.back() : undefined), aboveDialogs);
     const entered = ({ target }: Event) => {
       // The pane of a tab that was just chosen is shown with the next drawing.
-      if (this.shown) setTimeout(() => focusScreen(target as HTMLElement));
+      setTimeout(() => focusScreen(target as HTMLElement));
     };
     this.nav.addEventListener('ionViewDidEnter', entered, { capture: true });
     const entering = ({ target }: Event) => {
       const screen = target as HTMLElement;
       // Who opens it to write begins while it still slides in.
-      if (this.shown && screen.querySelector('input[data-first-focus]')) focusScreen(screen);
+      if (screen.querySelector('input[data-first-focus]')) focusScreen(screen);
     };
     this.nav.addEventListener('ionViewWillEnter', entering, { capture: true });
     this.nav.addEventListener('focusin', (event) => {
@@ -121,6 +119,22 @@ export class Stack {
       const position = this.screens().indexOf(screen);
       if (position >= 0) await this.nav.removeIndex(position, 1, this.slide(animated));
     });
+  }
+
+  /**
+   * The screens hear nothing while their tab isn't selected. When it is, `show` tells the top one; the framework does so
+   * too when that one is still being opened.
+   */
+  private tellOnce(): void {
+    const last = new WeakMap<EventTarget, string>();
+    for (const events of [enterEvents, leaveEvents]) {
+      const tell = (event: Event) => {
+        const screen = event.target!;
+        if (!this.shown || last.get(screen) === events[1]) event.stopImmediatePropagation();
+        else last.set(screen, event.type);
+      };
+      for (const event of events) this.nav.addEventListener(event, tell, { capture: true });
+    }
   }
 
   private async back(): Promise<void> {
