@@ -135,7 +135,7 @@ export class Opening<Params extends ContentParams> {
 
   /** Runs before the browser paints the new text. */
   private arrive(arrival: Arrival, renews: boolean): void {
-    const { drawn, frame, inFront, marks, position, presenting, unit } = this.page;
+    const { drawn, frame, inFront, position, presenting, unit } = this.page;
     // A verse of it that is on the wall stays there.
     if (!renews) presenting.opened();
     this.stopWatching ??= position.watch(frame().list());
@@ -152,7 +152,6 @@ export class Opening<Params extends ContentParams> {
           afterNextRender({ mixedReadWrite: () => position.restore() }, { injector: this.injector });
         }
         this.ahead.fetch(moduleId, [next, previous]);
-        void marks.fetch(moduleId, [next, previous]);
       }),
     );
   }

@@ -64,16 +64,6 @@ it('finds every mark of a text again, also when the reader comes back before all
   expect(await stored).toBe(true);
 });
 
-it('has what another window has done since the marks were fetched ahead', async () => {
-  const user = nothingStored(folder);
-  const [here, there] = [openMarks(user), openMarks(user)];
-  await here.marks.fetch(1, [params]);
-  await there.read();
-  await there.marks.highlight(yellow);
-  await here.read();
-  await vi.waitFor(() => expect(here.marks.highlights().size).toBe(176));
-});
-
 it('has what was done in another window when the reader comes back from there', async () => {
   const user = nothingStored(folder);
   const [here, there] = [openMarks(user), openMarks(user)];

@@ -43,9 +43,6 @@ export class UserMarks {
   readonly markedAsRead = computed(() => this.marks().markedAsRead);
   readonly inRead = computed(() => this.marks().inRead);
 
-  /** Of the neighbouring texts, as they were when the open one was shown. */
-  private readonly ahead = new Map<string, KnownMarks>();
-  private round = 0;
   private last = 0;
   /** The addresses in the notices of what this page has stored itself. */
   private readonly own = new WeakSet<object>();
@@ -70,15 +67,6 @@ export class UserMarks {
    */
   async read(moduleId: number, params: ContentParams): Promise<() => void> {
     const unit = unitKey(this.category, moduleId, params);
-    const early = this.ahead.get(unit);
-    if (early) {
-      const until = this.last;
-      return () => {
-        this.take(unit, until, early);
-        // Another window may have changed them since.
-        void this.readAgain();
-      };
-    }
     // The stores answer in the order of the calls, so this answer has every change up to now.
     const until = this.last;
     const answer = this.stores.read(this.category, moduleId, params);
@@ -89,18 +77,6 @@ export class UserMarks {
       if (inTime) this.tellWhetherKnown(inTime);
       else this.late = this.takeLate(unit, until, answer);
     };
-  }
-
-  /** So that the next text needn't wait for its marks. */
-  async fetch(moduleId: number, neighbours: (ContentParams | undefined)[]): Promise<void> {
-    this.ahead.clear();
-    const wanted = neighbours.flatMap((params) => params ?? []);
-    const round = ++this.round;
-    const found = await Promise.all(wanted.map((params) => this.stores.read(this.category, moduleId, params)));
-    if (round !== this.round) return;
-    found.forEach((marks, i) => {
-      if (allKnown(marks)) this.ahead.set(unitKey(this.category, moduleId, wanted[i]), marks);
-    });
   }
 
   /**
@@ -218,7 +194,6 @@ export class UserMarks {
     if (id === this.openUnit() && this.known()[name] === undefined && !(await this.ready(name))) return false;
     const change: Change = { unit: id, number: ++this.last, made };
     this.changes.update((changes) => [...changes, change]);
-    this.ahead.delete(id);
     const params = { ...unit.params };
     this.own.add(params);
     try {
@@ -260,14 +235,11 @@ export class UserMarks {
   private changedElsewhere(notice: UserContentUpdate): void {
     const unit = this.view.unit();
     if (!unit || (notice.contentParams && this.own.has(notice.contentParams))) return;
-    this.round++;
-    this.ahead.clear();
     if (concerns(notice, this.category, unit)) void this.readAgain();
   }
 
   private async readAgain(): Promise<void> {
     const unit = this.view.unit();
-    if (unit) this.ahead.delete(this.openUnit());
     if (unit) (await this.read(unit.moduleId, unit.params))();
   }
 
