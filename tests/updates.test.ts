@@ -29,4 +29,17 @@ test('a text that was read shows its newer words after an update', async () => {
   await page.getByRole('button', { name: /(Refresh|Update) Sample Poems/ }).click();
   await page.getByRole('button', { name: /(Refresh|Update) Sample Poems/ }).waitFor({ state: 'detached' });
   expect(await openPoem()).toContain('not fierce, and not mild');
+
+  // Also when only its neighbour was open meanwhile.
+  await page.getByRole('button', { name: 'Previous text' }).click();
+  await verse.waitFor({ state: 'detached' });
+  await page.waitForTimeout(500);
+  await publishOtherEdition(modules, poems);
+  await reader.openTab('Home');
+  await page.getByRole('button', { name: 'Update all' }).click();
+  await page.getByRole('button', { name: 'Update all' }).waitFor({ state: 'detached' });
+  await reader.openTab('Poems');
+  await page.getByRole('button', { name: 'Next text' }).click();
+  await verse.waitFor();
+  expect(await verse.textContent()).toContain('The oven should only be mild');
 });
