@@ -109,4 +109,42 @@ describe('a text that is open', () => {
     await verse(54).waitFor();
     await page.getByRole('button', { name: 'Green' }).waitFor({ state: 'detached' });
   });
+
+  test('lets the next click count whatever words are selected, and leaves keys and strokes to them', async () => {
+    const { reader, page, verse, title } = await openText('#/tabs/bible/bible-read/1/43/3');
+    const tools = page.locator('.tools');
+    await verse(3).locator('.text').dblclick();
+    await tools.waitFor();
+    await verse(5).locator('.text').click();
+    await verse(5).locator('.selected').waitFor();
+    await page.keyboard.press('Escape');
+
+    // From the margin the focus is elsewhere.
+    const { x, y } = (await verse(3).locator('.text').boundingBox())!;
+    await page.mouse.move(x - 100, y + 10);
+    await page.mouse.down();
+    await page.mouse.move(x + 100, y + 10);
+    await page.mouse.up();
+    await tools.waitFor();
+    await page.keyboard.press('Escape');
+    await tools.waitFor({ state: 'detached' });
+
+    await page.locator('page-bible-read h1').dblclick();
+    await page.keyboard.press('ArrowRight');
+    await page.waitForTimeout(300);
+    expect(await title()).toBe('John 3');
+    await page.getByRole('button', { name: 'Next text' }).click();
+    await expect.poll(title).toBe('John 4');
+
+    // Quick ones put verses on the wall.
+    await reader.openTab('Presenter');
+    await page.getByRole('button', { name: 'Start', exact: true }).first().click();
+    await page.getByText('Presenter mode').click();
+    await reader.openTab('Bible');
+    await verse(3).locator('.text').dblclick();
+    await page.waitForTimeout(200);
+    expect(await page.evaluate(() => getSelection()!.toString())).toBe('');
+    await verse(5).locator('.text').click();
+    await verse(5).and(page.locator('.presenting')).waitFor();
+  });
 });

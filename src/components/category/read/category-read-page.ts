@@ -147,7 +147,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
     if (offsetTop !== undefined && !selected.length) {
       arrival = { line: { verse: String(verse), character: character ?? 0, top: offsetTop } };
     }
-    await this.switchContent(moduleId, place, { arrival, selected });
+    await this.switchContent(moduleId, place, { arrival, selected, asked: params });
   }
 
   ionViewWillEnter(): void {
@@ -161,7 +161,7 @@ export abstract class CategoryReadPage<Params extends ContentParams = ContentPar
   }
 
   /** What a category chooses anew when another unit takes the place of the open one, such as the key of a song. */
-  prepared(unit: ReadUnit<Params>): ReadUnit<Params> {
+  prepared(unit: ReadUnit<Params>, _asked: ScreenParams): ReadUnit<Params> {
     return unit;
   }
 

@@ -64,8 +64,8 @@ export class DrawnVerses {
     const from = [source, hits, superscript, language, kind];
     const before = this.rows.get(key);
     if (before?.from.every((part, i) => part === from[i])) return before.row;
-    // Colours begin with the words, not with the blank behind the number.
-    const markup = markHits(cleanMarkup(source), hits).replace(/(?<=<\/pn>)(<hl-\d+>) /, ' $1');
+    // The blank behind the number belongs to it: no colour covers it, and no justified line stretches it.
+    const markup = markHits(cleanMarkup(source), hits).replace(/<\/pn>(<hl-\d+>)? /, ' </pn>$1');
     const row: VerseRow = {
       key,
       // Most verses hold no hit, before and after.

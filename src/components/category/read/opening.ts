@@ -5,6 +5,7 @@ import { type ContentParams, unitKey } from '../../../services/content-address';
 import { LoggerService } from '../../../services/logger';
 import { Failures } from '../../failures';
 import { Dialogs } from '../../navigation/dialogs';
+import type { ScreenParams } from '../../navigation/pages';
 import { Screen } from '../../navigation/screen';
 import { Texts } from '../../text.pipe';
 import type { CategoryReadPage } from './category-read-page';
@@ -23,6 +24,8 @@ export type Arrival = { verse: VerseKey } | { line: LinePosition } | 'start' | '
 export interface Wanted {
   arrival?: Arrival;
   selected?: VerseKey[];
+  /** What else a link, a list or an earlier run says, for the category. */
+  asked?: ScreenParams;
 }
 
 /** Puts another unit in the place of the open one, and the reader where he wants to be in it. */
@@ -60,7 +63,11 @@ export class Opening<Params extends ContentParams> {
   }
 
   /** Until all of it is there, and when that fails, the old one stays. */
-  async open(moduleId: number, params: Params, { arrival = 'start', selected = [] }: Wanted = {}): Promise<void> {
+  async open(
+    moduleId: number,
+    params: Params,
+    { arrival = 'start', selected = [], asked = {} }: Wanted = {},
+  ): Promise<void> {
     const { page } = this;
     const request = ++this.newest;
     const renews = arrival === 'stay' && this.isOpen(moduleId, params);
@@ -76,7 +83,7 @@ export class Opening<Params extends ContentParams> {
       const audioSource = await page.audio.getAudio(loaded);
       if (request !== this.newest) return;
       this.failed.set(false);
-      const unit = page.prepared(loaded);
+      const unit = page.prepared(loaded, asked);
       this.renewing = false;
       if (arrival === 'stay') page.position.keepShare();
       page.drawn.beginAround(unit, this.verseAt(arrival));

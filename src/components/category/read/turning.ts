@@ -20,7 +20,6 @@ export class Turning {
 
   /** Two quick taps lead two texts on: the second waits for the first. The other way leads from the text that is seen. */
   turn(to: Direction): void {
-    if (getSelection()?.toString()) return;
     if (to !== this.direction) this.forget();
     this.direction = to;
     const { steps } = this;

@@ -14,13 +14,6 @@ import { SongFilters } from './song-filters';
 import { headingOf, languageOf, loadSong, type SongUnit } from './song-unit';
 import { SongSheet } from './song-sheet';
 
-/** What an opening asks for beside the song. */
-interface Asked {
-  /** Empty for all. */
-  languages?: string[];
-  songKey?: string;
-}
-
 /** One song in one, several or all of its languages, or its music sheet. */
 @Component({
   selector: 'page-songs-read',
@@ -36,7 +29,6 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
   protected readonly oneLanguage = computed(() => (this.languages().length || this.song()?.languages.length) === 1);
   protected readonly sheets = new SheetMode(this.textShown);
   private readonly drawing = inject(Injector);
-  private asked: Asked = {};
   private hasLeft = false;
 
   constructor() {
@@ -52,15 +44,18 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
 
   /** Outside, a verse of a song is often known by its number alone. */
   override async open(params: ScreenParams): Promise<void> {
-    const { songLanguageCode, verseNumber, displayAllLanguages, languagesShown, songKey } = params;
+    const { songLanguageCode, verseNumber, displayAllLanguages, languagesShown } = params;
     const named: VerseKey | VerseKey[] | undefined = /^\d+$/.test(String(verseNumber))
       ? `${songLanguageCode}-${verseNumber}`
       : verseNumber;
     // The verses that are asked for must be seen.
     const verses = [named ?? []].flat().map(languageOf);
     const languages = languagesShown ?? (verses.length ? [...new Set(verses)] : [songLanguageCode]);
-    this.asked = { languages: displayAllLanguages === true ? [] : languages, songKey };
-    await super.open({ ...params, verseNumber: named });
+    await super.open({
+      ...params,
+      verseNumber: named,
+      languagesShown: displayAllLanguages === true ? [] : languages,
+    });
   }
 
   /** Also of a language that isn't shown yet. */
@@ -85,19 +80,19 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
     return loadSong(this.songsService, moduleId, place);
   }
 
-  override prepared(unit: ReadUnit<SongContentParams>): ReadUnit<SongContentParams> {
+  override prepared(unit: ReadUnit<SongContentParams>, asked: ScreenParams): ReadUnit<SongContentParams> {
     const { languages, params } = unit as SongUnit;
-    const asked = this.asked;
-    this.asked = {};
+    const open = this.unit();
     // An update leaves the reader where he is.
-    const stays = this.unit()?.params.songNumber === params.songNumber && this.unit()?.moduleId === unit.moduleId;
-    const wanted = asked.languages ?? (stays ? this.languages() : [params.songLanguageCode]);
+    const stays = open?.params.songNumber === params.songNumber && open.moduleId === unit.moduleId;
+    const wanted: readonly string[] = asked['languagesShown'] ?? (stays ? this.languages() : [params.songLanguageCode]);
     const there = wanted.filter((language) => languages.includes(language));
     this.languages.set(wanted.length && !there.length ? [params.songLanguageCode] : there);
     // Kept together with the text's address.
     this.screen.params['languagesShown'] = this.languages();
     this.sheets.show((unit as SongUnit).musicsheets);
-    const songKey = params.songKeys!.find((key) => key === asked.songKey) ?? params.songKey;
+    const wantedKey = asked['songKey'] ?? (stays ? open.params.songKey : undefined);
+    const songKey = params.songKeys!.find((key) => key === wantedKey) ?? params.songKey;
     return withKey(unit, songKey!);
   }
 
