@@ -4,7 +4,9 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
+  truncateSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -308,4 +310,18 @@ it('keeps what users write to the maker, also behind a line that was cut off', a
   const [, line, ...others] = readFileSync(inData('help.jsonl'), 'utf8').trim().split('\n');
   expect(others).toEqual([]);
   expect(JSON.parse(line)).toMatchObject({ name: '', email: 'a@b.de', message: '1 + 1\n"two"', platform: 'web' });
+});
+
+it.each([
+  ['ext/readeronline/help', 'help.jsonl'],
+  ['ext/readeronline/beta', 'beta.jsonl'],
+  ['lists/', 'subscribers.txt'],
+])('what is sent to %s never fills the disk of the modules', async (form, file) => {
+  writeFileSync(inData(file), '');
+  truncateSync(inData(file), 100_000_000);
+  vi.spyOn(console, 'error').mockImplementationOnce(() => undefined);
+  const body = new URLSearchParams({ email: 'a@b.de' });
+  expect((await fetch(`${library.url}/${form}`, { method: 'POST', body })).status).toBe(507);
+  expect(statSync(inData(file)).size).toBe(100_000_000);
+  rmSync(inData(file));
 });
