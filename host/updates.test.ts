@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
 import { publishUpdate, Updates } from './updates';
 
@@ -70,6 +70,49 @@ test('fetching the next version leaves the pages of the running one', async () =
   await (await fetched('1.1')).install();
   const running = await fetched('1.2');
   expect([shown(running), shown(start())]).toEqual(['<p>1.1</p>', '<p>1.1</p>']);
+});
+
+test('what one window has fetched can be installed whatever another one fetches', async () => {
+  const folder = temporaryFolder();
+  const published = join(folder, 'published');
+  const updates = new Updates(join(folder, 'updates'), built(folder, '1.0'), published);
+  await publishUpdate(built(folder, '1.1'), published);
+  await updates.check();
+  await updates.download();
+  rmSync(join(published, '1.1'), { recursive: true });
+  await updates.download();
+  await updates.install();
+  expect(shown(updates)).toBe('<p>1.1</p>');
+
+  await publishUpdate(built(folder, '1.2'), published);
+  await updates.check();
+  await updates.download();
+  await publishUpdate(built(folder, '1.3'), published);
+  await updates.check();
+  rmSync(join(published, '1.3'), { recursive: true });
+  await expect(updates.download()).rejects.toThrow();
+  await updates.install();
+  expect(shown(updates)).toBe('<p>1.2</p>');
+});
+
+test('a version that a power cut has damaged is left out, and can be fetched again', async () => {
+  const folder = temporaryFolder();
+  const own = built(folder, '1.0');
+  await publishUpdate(built(folder, '1.1'), join(folder, 'published'));
+  const start = () => new Updates(join(folder, 'updates'), own, join(folder, 'published'));
+  const install = async (updates: Updates) => {
+    await updates.check();
+    await updates.download();
+    await updates.install();
+  };
+  await install(start());
+  writeFileSync(join(start().pages, 'index.html'), '');
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const updates = start();
+  expect(shown(updates)).toBe('<p>1.0</p>');
+  complaint.mockRestore();
+  await install(updates);
+  expect(shown(start())).toBe('<p>1.1</p>');
 });
 
 test('a published path never leads out of its folder', async () => {

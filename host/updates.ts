@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, relative } from 'node:path';
 import { hostContract } from '../src/platform/host/contract';
@@ -14,8 +14,7 @@ interface Release {
 }
 
 /** Which version stands in the place of the one that the host came with. */
-interface Installed {
-  version: string;
+interface Installed extends Pick<Release, 'version' | 'files'> {
   replaced: string;
 }
 
@@ -27,12 +26,17 @@ const patience = 60_000; // ms for a file
 const sha256 = (data: Uint8Array) => createHash('sha256').update(data).digest('hex');
 const versionOf = (pages: string): string =>
   (JSON.parse(readFileSync(join(pages, 'assets/changelog.json'), 'utf8')) as { currentVersion: string }).currentVersion;
+const isWhole = (pages: string, files: Release['files']): boolean =>
+  Object.entries(files).every(([name, digest]) => {
+    const file = join(pages, name);
+    return existsSync(file) && sha256(readFileSync(file)) === digest;
+  });
 
 /** Newer versions of the app's pages, from a folder or an address. */
 export class Updates {
   private found?: Release;
   private downloading?: Promise<void>;
-  private downloaded?: string;
+  private downloaded?: Release;
   private readonly installed: string;
   /** The pages that were shown in this run, the present ones first. */
   private readonly shown: string[];
@@ -59,15 +63,14 @@ export class Updates {
   }
 
   async check(): Promise<string | undefined> {
-    this.found = undefined;
     if (!this.source) return undefined;
     const release = JSON.parse((await this.read('latest.json')).toString()) as Release;
     const names = Object.keys(release.files ?? {});
     const whole = names.includes('index.html') && names.every((name) => path.test(name));
     if (!versionText.test(release.version) || !whole) throw new Error('The published update has no form that is known');
-    if (release.contract !== hostContract || release.version === versionOf(this.pages)) return undefined;
-    this.found = release;
-    return release.version;
+    const isNew = release.contract === hostContract && release.version !== versionOf(this.pages);
+    this.found = isNew ? release : undefined;
+    return this.found?.version;
   }
 
   /** Once for all windows that ask. */
@@ -79,34 +82,44 @@ export class Updates {
   /** All of it or nothing: a file that isn't what was published ends it. */
   private async fetchAll(): Promise<void> {
     if (!this.found) throw new Error('There is no update');
-    const { version, files } = this.found;
-    await this.tidy();
-    const beside = join(this.folder, `${version}.new`);
-    for (const [name, digest] of Object.entries(files)) {
-      const data = await this.read(`${version}/${name}`);
-      if (sha256(data) !== digest) throw new Error(`${name} isn't what was published`);
-      await mkdir(dirname(join(beside, name)), { recursive: true });
-      await writeFile(join(beside, name), data);
+    const release = this.found;
+    const { version, files } = release;
+    const place = join(this.folder, version);
+    // Another window may have fetched it already, and be about to install it.
+    if (!isWhole(place, files)) {
+      if (this.downloaded?.version === version) this.downloaded = undefined;
+      await this.tidy();
+      const beside = `${place}.new`;
+      for (const [name, digest] of Object.entries(files)) {
+        const data = await this.read(`${version}/${name}`);
+        if (sha256(data) !== digest) throw new Error(`${name} isn't what was published`);
+        await mkdir(dirname(join(beside, name)), { recursive: true });
+        await writeFile(join(beside, name), data, { flush: true });
+      }
+      await rename(beside, place);
     }
-    await rename(beside, join(this.folder, version));
-    this.downloaded = version;
+    this.downloaded = release;
   }
 
   async install(): Promise<void> {
-    const version = this.downloaded;
-    if (!version) throw new Error('No update was downloaded');
-    const notice: Installed = { version, replaced: versionOf(this.own) };
-    await writeFile(`${this.installed}.new`, JSON.stringify(notice));
-    await rename(`${this.installed}.new`, this.installed);
+    if (!this.downloaded) throw new Error('No update was downloaded');
+    const { version, files } = this.downloaded;
+    const notice: Installed = { version, files, replaced: versionOf(this.own) };
+    // In one go: another window may install it too.
+    writeFileSync(`${this.installed}.new`, JSON.stringify(notice), { flush: true });
+    renameSync(`${this.installed}.new`, this.installed);
     this.shown.unshift(this.chosen());
   }
 
   /** A host that was itself replaced since then brings newer pages. */
   private chosen(): string {
     try {
-      const { version, replaced } = JSON.parse(readFileSync(this.installed, 'utf8')) as Installed;
+      // Older versions have noted no files.
+      const { version, files = {}, replaced } = JSON.parse(readFileSync(this.installed, 'utf8')) as Installed;
       const pages = join(this.folder, version);
-      if (replaced === versionOf(this.own) && versionOf(pages) === version) return pages;
+      if (replaced !== versionOf(this.own)) return this.own;
+      if (versionOf(pages) === version && isWhole(pages, files)) return pages;
+      throw new Error(`${pages} isn't whole`);
     } catch (e) {
       if ((e as NodeJS.ErrnoException).code !== 'ENOENT')
         console.error(`The installed update is left out: ${String(e)}`);
@@ -117,9 +130,10 @@ export class Updates {
   /** Takes away older versions, and what a download has left that was broken off. */
   private async tidy(): Promise<void> {
     await mkdir(this.folder, { recursive: true });
+    const kept = [this.installed, ...this.shown, join(this.folder, this.downloaded?.version ?? '')];
     for (const name of await readdir(this.folder)) {
       const file = join(this.folder, name);
-      if (file !== this.installed && !this.shown.includes(file)) await rm(file, { recursive: true, force: true });
+      if (!kept.includes(file)) await rm(file, { recursive: true, force: true });
     }
   }
 
