@@ -78,6 +78,11 @@ const colours = [
     .row > div {
       display: flex;
     }
+    @media (max-width: 340px) {
+      .row > div {
+        flex-wrap: wrap;
+      }
+    }
     button {
       flex: none;
       width: 44px;

@@ -111,6 +111,7 @@ import { UpdatesService } from '../../../../services/updates';
   styles: `
     .logo {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 16px;
       margin-bottom: 16px;
