@@ -43,9 +43,12 @@ export class OpenScreens {
     await this.awaited;
     const screens = this.screensBefore(name);
     try {
-      // Without a network its code may not be there.
-      if (screens) await this.pages[screens.at(-1)!.page]?.load();
-      if (screens) return screens;
+      if (screens) {
+        // Without a network its code may not be there.
+        await this.pages[screens.at(-1)!.page]?.load();
+        this.owed.delete(index);
+        return screens;
+      }
     } catch (e) {
       this.logger.error(e);
     }
