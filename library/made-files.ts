@@ -39,7 +39,10 @@ export async function replaceFiles<T>(
     const written = await write(parts);
     if (source) writeFileSync(noticeFile(files), unfinished);
     else rmSync(noticeFile(files), { force: true });
-    for (const [index, part] of [...parts.entries()].reverse()) renameSync(part, files[index]);
+    for (const [index, part] of [...parts.entries()].reverse()) {
+      for (const end of besideDatabase) rmSync(files[index] + end, { force: true });
+      renameSync(part, files[index]);
+    }
     if (source) writeFileSync(noticeFile(files), `${source} ${fingerprint(present(files))}`);
     return written;
   } finally {
@@ -59,10 +62,14 @@ export const madeFrom = (files: string[]): string | undefined => readNotice(file
 /** Whether the files were made here, and not changed or replaced by somebody since. */
 export function areAsMade(files: string[]): boolean {
   const [source, result] = readNotice(files);
-  return source !== undefined && (result === undefined || result === fingerprint(present(files)));
+  const written = present(files.map((file) => `${file}-wal`));
+  return source !== undefined && (result === undefined || result === fingerprint([...present(files), ...written]));
 }
 
 const present = (files: string[]): string[] => files.filter((file) => existsSync(file));
+
+/** What SQLite keeps beside a file while programs use it. Beside a new one it would count as a part of that. */
+const besideDatabase = ['-wal', '-shm', '-journal'];
 
 function fingerprint(files: string[], start = ''): string {
   const hash = createHash('sha256').update(start);

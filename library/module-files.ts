@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { catalogueFormats, moduleFileName } from '../src/content/catalogue-formats';
 import type { CategoryKey } from '../src/services/content-address';
@@ -28,5 +29,16 @@ export function writeDatabases(paths: ByContent<string>, write: (files: ByConten
     for (const db of Object.values(files)) db.exec('COMMIT');
   } finally {
     for (const db of Object.values(files)) db.close();
+  }
+}
+
+/** Puts into a database what a program has written last: until others have left it, that may lie in a file beside it. */
+export function settleDatabase(file: string): void {
+  const db = new Sqlite(file);
+  try {
+    const [{ busy }] = db.pragma('wal_checkpoint(TRUNCATE)') as { busy: number }[];
+    if (busy) throw new Error(`${basename(file)} is being changed by another program`);
+  } finally {
+    db.close();
   }
 }

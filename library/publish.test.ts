@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -134,6 +134,26 @@ it('a module that lies in the folder already can be named', { timeout: 30_000 },
   const { title, language, lastmodified, entries } = await listed(6);
   expect([title, language, entries]).toEqual(['Nachtlieder', 'fr', before.entries]);
   expect(lastmodified > before.lastmodified).toBe(true);
+});
+
+it('what a program has just written is published, also while the module is read', { timeout: 30_000 }, async () => {
+  writeBook(data, 'poembooks9.db', 'poems', madePoems);
+  const read = async () => {
+    const answer = await fetch(`${library.url}/ext/readeronline/poems/9`);
+    return (await answer.json()) as { title: string }[];
+  };
+  await read();
+  const program = new Sqlite(join(data, 'poembooks9.db'));
+  program.pragma('journal_mode = WAL');
+  program.exec("UPDATE titles SET title = 'New'").close();
+  expect((await publish('poems', '9')).code).toBe(0);
+  expect(new Set((await read()).map(({ title }) => title))).toEqual(new Set(['New']));
+
+  const fetched = await fetch(`${library.url}/export/poembooks/9.db`);
+  const installed = new Sqlite(Buffer.from(await fetched.arrayBuffer()));
+  expect(installed.prepare('SELECT DISTINCT title FROM titles').pluck().all()).toEqual(['New']);
+  // What lies beside the old file would be taken for a part of the new one.
+  expect(readdirSync(data).filter((name) => name.startsWith('poembooks9.db-'))).toEqual([]);
 });
 
 it.each([

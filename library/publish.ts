@@ -1,13 +1,14 @@
 import { copyFileSync, existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import Sqlite from 'better-sqlite3';
 import { catalogueFormats } from '../src/content/catalogue-formats';
 import { categoryKeys, type CategoryKey } from '../src/services/content-address';
 import { Advice, command } from './command';
 import { replaceFiles } from './made-files';
 import type { ModuleAbout } from './module-about';
 import { checkModule } from './module-check';
-import { moduleFiles } from './module-files';
+import { moduleFiles, settleDatabase } from './module-files';
 import { dateVersion, type VersionChanges } from './module-version';
 import { nameRecordings } from './named-recordings';
 import { findSample, isSample, publishOtherEdition } from './samples/make';
@@ -56,13 +57,18 @@ function publishFiles(
   });
   try {
     checkModule(category, Object.fromEntries(files.map(([content, file]) => [content, join(from, file)])));
+    for (const [, file] of files) settleDatabase(join(from, file));
   } catch (e) {
     throw new Advice(`Nothing was published: ${(e as Error).message}.`);
   }
   return replaceFiles(
     files.map(([, file]) => join(data, file)),
     (parts) => {
-      for (const [index, part] of parts.entries()) copyFileSync(join(from, files[index][1]), part);
+      for (const [index, part] of parts.entries()) {
+        copyFileSync(join(from, files[index][1]), part);
+        // Readers needn't be able to write beside it.
+        new Sqlite(part).exec('PRAGMA journal_mode = DELETE').close();
+      }
       const copies = Object.fromEntries(files.map(([content], index) => [content, parts[index]]));
       nameRecordings(copies['module'], data, category, id);
       return dateVersion(data, category, id, copies, about);
