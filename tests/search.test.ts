@@ -48,6 +48,21 @@ describe('a search', () => {
     await page.locator(results).getByText('No entries').waitFor();
   });
 
+  test('that still goes on can already be told to show all', async () => {
+    const { page } = await open();
+    let arrive = () => {};
+    const late = new Promise<void>((resolve) => (arrive = resolve));
+    await page.route('**/bible/1?search=*', async (route) => {
+      await late;
+      await route.continue();
+    });
+    await searchFor(page, 'lamp');
+    await page.locator(`${results} .chip`).first().click();
+    await page.waitForTimeout(200);
+    arrive();
+    await page.locator(`${results} .hit`).first().waitFor();
+  });
+
   test('that fails says so, and can be tried again', async () => {
     const { reader, page } = await open();
     await searchFor(page, 'lamp');
