@@ -52,6 +52,8 @@ const rowsAtOnce = 40;
               </button>
             }
           </li>
+        } @empty {
+          <li class="none">{{ 'HOME_NO_ENTRIES' | text }}</li>
         }
       </ul>
     } @else {
@@ -107,8 +109,11 @@ const rowsAtOnce = 40;
     .action:disabled {
       opacity: 0.4;
     }
-    .delete {
+    :is(.delete, .none) {
       color: var(--faint);
+    }
+    .none {
+      padding: 14px 16px;
     }
     loading-state {
       padding-block: 16px;
