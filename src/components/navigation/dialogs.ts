@@ -56,8 +56,13 @@ export class Dialogs {
     });
   }
 
-  /** A page beside what was tapped. */
-  async popover<T>(page: PageName, event: Event, params: ScreenParams = {}, cssClass = ''): Promise<T | undefined> {
+  /** A page beside what was tapped. What it tells of the screen can be asked when its code has come. */
+  async popover<T>(
+    page: PageName,
+    event: Event,
+    params: ScreenParams | (() => ScreenParams) = {},
+    cssClass = '',
+  ): Promise<T | undefined> {
     const htmlAttributes = { role: 'dialog', 'aria-label': nameOf(event.target) };
     return this.show<T>(page, params, (component, injector) =>
       this.overlays.popovers.create({ component, injector, event, cssClass, htmlAttributes }),
@@ -145,7 +150,7 @@ export class Dialogs {
 
   private async show<T>(
     page: PageName,
-    params: ScreenParams,
+    params: ScreenParams | (() => ScreenParams),
     create: (component: Type<unknown>, injector: Injector) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<T | undefined> {
     const isHere = this.here();
@@ -158,7 +163,9 @@ export class Dialogs {
           component,
           Injector.create({
             parent: this.injector,
-            providers: [{ provide: Dialog, useValue: new Dialog(params, close) }],
+            providers: [
+              { provide: Dialog, useValue: new Dialog(params instanceof Function ? params() : params, close) },
+            ],
           }),
         );
         // Whoever opened it can act while the dialog still fades away.

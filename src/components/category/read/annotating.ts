@@ -64,11 +64,11 @@ export class Annotating {
   /** Opens an empty annotation under the first selected verse, or the one that is there. */
   async createAnnotation(): Promise<void> {
     const [key] = this.selection.versesSelected();
-    // The second tap of a double one.
-    if (key === undefined) return;
+    if (key === undefined || !(await this.marks.ready('annotations'))) return;
+    // The second tap of a double one, or the reader has thought better of it.
+    if (!this.selection.has(key)) return;
     this.annotationsService.visible = true;
     this.selection.clear();
-    if (!(await this.marks.ready('annotations'))) return;
     const isThere = this.annotations().has(key);
     this.created.set(key);
     if (!isThere && !(await this.marks.annotate(new Map([[key, '']])))) this.created.set(undefined);
@@ -86,9 +86,16 @@ export class Annotating {
     this.timer ??= setTimeout(() => void this.store(), storeAfter);
   }
 
-  async removeAnnotations(keys: readonly VerseKey[], unit: ReadUnit | undefined): Promise<void> {
-    await this.store();
+  async removeAnnotations(keys: readonly VerseKey[], unit: ReadUnit): Promise<void> {
+    this.forget(unit, keys);
     await this.marks.annotate(new Map(keys.map((key) => [key, undefined])), unit);
+  }
+
+  /** What couldn't be stored goes with an annotation that is removed. */
+  forget(unit: ReadUnit, keys: Iterable<VerseKey> = unit.verses.keys()): void {
+    const gone = new Set(Array.from(keys, (key) => this.id(unit, key)));
+    for (const id of gone) this.typed.delete(id);
+    this.unstored.update((drafts) => new Map([...drafts].filter(([id]) => !gone.has(id))));
   }
 
   /** Sends whatever isn't stored yet, at once. */

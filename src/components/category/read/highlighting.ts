@@ -33,11 +33,11 @@ export class Highlighting {
 
   /** A colour from 0 to 4, or -1 to take the colours away. */
   async highlightText(colour: number): Promise<void> {
+    if (!(await this.marks.ready('highlights'))) return;
     const chosen = this.chosen();
     this.close();
     // What was coloured is to be seen.
     if (!this.highlightsService.visible) this.highlightsService.visible = true;
-    if (!(await this.marks.ready('highlights'))) return;
     const changed = new Map<VerseKey, Highlight>();
     for (const [key, stretch] of chosen)
       changed.set(key, highlighted(cleanMarkup(this.view.source(key)), stretch, colour));

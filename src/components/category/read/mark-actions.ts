@@ -35,15 +35,15 @@ export class MarkActions {
 
   /** Those of the selected verses. */
   async removeAnnotation(): Promise<void> {
-    const unit = this.view.unit();
+    const unit = this.view.unit()!;
     const keys = this.annotating.annotatedSelected();
     if (await this.sure('READ_DELETE_ANNOTATIONS')) await this.annotating.removeAnnotations(keys, unit);
   }
 
   async removeAll(kind: MarkKind): Promise<void> {
-    const unit = this.view.unit();
+    const unit = this.view.unit()!;
     if (!(await this.sure(`SIDEMENU_DELETE_ALL_${kind.toUpperCase()}`))) return;
-    await this.annotating.store();
+    if (kind === 'annotations') this.annotating.forget(unit);
     await this.marks.removeAll(kind, unit);
   }
 

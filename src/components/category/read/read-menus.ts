@@ -25,26 +25,32 @@ export class ReadMenus {
     initialValue: this.settings.getConfigs().quickAccess.readView,
   });
 
+  /** What the more popover has said of the reading list. */
+  private offeredInRead = false;
+
   constructor(private readonly page: CategoryReadPage<any>) {}
 
   /** A category can have a popover of its own, which is told more. */
-  more(event: Event, page: PageName = 'read-more', more: ScreenParams = {}): Promise<string | undefined> {
+  more(event: Event, page: PageName = 'read-more', more = (): ScreenParams => ({})): Promise<string | undefined> {
     const { marks, annotating, fullscreen } = this.page;
-    return this.dialogs.popover<string>(page, event, {
-      ...more,
-      quickAccess: this.quickAccess(),
-      inRead: marks.inRead(),
-      annotationsCount: annotating.annotations().size,
-      bookmarksCount: marks.bookmarks().size,
-      highlightsCount: marks.highlights().size,
-      fullscreenMode: fullscreen.mode(),
-    } satisfies ReadMoreParams & ScreenParams);
+    return this.dialogs.popover<string>(page, event, () => {
+      this.offeredInRead = marks.inRead();
+      return {
+        ...more(),
+        quickAccess: this.quickAccess(),
+        inRead: this.offeredInRead,
+        annotationsCount: annotating.annotations().size,
+        bookmarksCount: marks.bookmarks().size,
+        highlightsCount: marks.highlights().size,
+        fullscreenMode: fullscreen.mode(),
+      } satisfies ReadMoreParams & ScreenParams;
+    });
   }
 
   /** Acts on what the more popover gave. */
   async choose(choice: string, event: Event): Promise<void> {
     const { marks, fullscreen } = this.page;
-    if (choice === 'read') await marks.toggleRead();
+    if (choice === 'read') await marks.putOnList(!this.offeredInRead);
     if (choice === 'history') await this.history(event);
     if (choice === 'search') this.page.toggleSearch();
     if (choice === 'settings') this.textSettings(event);

@@ -45,7 +45,7 @@ function openMarks(user: string) {
   });
   const view = { unit: signal(unit) } as never;
   const marks = runInInjectionContext(injector, () => new UserMarks('bible', view));
-  const selection = { versesSelected: () => [7], clear: () => {} } as never;
+  const selection = { versesSelected: () => [7], has: () => true, clear: () => {} } as never;
   const annotating = runInInjectionContext(injector, () => new Annotating('bible', view, selection, marks));
   return { content, marks, annotating, read: async () => (await marks.read(1, params))() };
 }
@@ -121,6 +121,39 @@ it('writes nothing over an annotation that a slow store still owes', async () =>
   expect(marks.annotations().get(7)).toBe('of last year');
   const stored = await content.annotations.getCategoryAnnotations('bible', 1, params);
   expect(stored.get(7)?.text).toBe('of last year');
+});
+
+it('does not bring back words that could not be stored once their annotation was removed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { content, annotating, read } = openMarks(nothingStored(folder));
+  await read();
+  await content.annotations.platformCheck((db) => db.query('PRAGMA max_page_count = 1'));
+  annotating.updateAnnotation(7, 'x'.repeat(1e6));
+  await annotating.store();
+  expect(annotating.annotations().get(7)).toHaveLength(1e6);
+  await annotating.removeAnnotations([7], unit);
+  await content.annotations.platformCheck((db) => db.query('PRAGMA max_page_count = 1000000'));
+  await annotating.store();
+  expect(annotating.annotations().has(7)).toBe(false);
+  expect((await content.annotations.getCategoryAnnotations('bible', 1, params)).size).toBe(0);
+});
+
+it('puts a text on the reading list once, also when a slow list turns out to have it', async () => {
+  const user = nothingStored(folder);
+  const before = openMarks(user);
+  await before.read();
+  await before.marks.putOnList(true);
+  const { content, marks, read } = openMarks(user);
+  let give = () => {};
+  const late = new Promise<boolean>((resolve) => (give = () => resolve(true)));
+  vi.spyOn(content.readingList, 'checkIfInRead').mockReturnValueOnce(late);
+  await read();
+  const put = marks.putOnList(!marks.inRead());
+  give();
+  expect(await put).toBe(true);
+  expect(marks.inRead()).toBe(true);
+  await content.readingList.removeFromRead('bible', 1, params);
+  expect(await content.readingList.checkIfInRead('bible', 1, params)).toBe(false);
 });
 
 it('lets a text open whose marks cannot be read, and writes nothing over them', async () => {

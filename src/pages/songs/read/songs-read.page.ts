@@ -130,10 +130,10 @@ export class SongsReadPage extends CategoryReadPage<SongContentParams> {
   }
 
   override async toggleMorePopover(event: Event): Promise<void> {
-    const choice = await this.menus.more(event, 'songs-read-more', {
+    const choice = await this.menus.more(event, 'songs-read-more', () => ({
       musicsheetsAvailable: this.sheets.available(),
       showMusicsheet: this.sheets.showMusicsheet(),
-    });
+    }));
     if (choice) await this.choose(choice, event);
   }
 
