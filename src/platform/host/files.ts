@@ -1,4 +1,5 @@
 import { Files, type DownloadProgress } from '../files';
+import { NoAnswer } from '../network';
 import type { HostConnection } from './connection';
 import { diskFull, filesAddress } from './contract';
 
@@ -33,7 +34,13 @@ export class HostFiles extends Files {
     await (await this.host.socket()).calls.moveFile(from, to);
   }
   async download(address: string, path: string, progress?: DownloadProgress): Promise<void> {
-    await (await this.host.socket()).download(address, path, progress);
+    const socket = await this.host.socket();
+    try {
+      await socket.download(address, path, progress);
+    } catch (e) {
+      const { syscall, message } = e as Error & { syscall?: string };
+      throw /^(getaddrinfo|connect)$/.test(syscall ?? '') ? new NoAnswer(message, { cause: e }) : e;
+    }
   }
   async isDatabase(path: string): Promise<boolean> {
     return (await this.host.socket()).calls.fileIsDatabase(path);
