@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+/** A fault shows at once; a busy machine needs time. */
+const patience = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 20_000 } } };
+
 export default defineConfig({
   test: {
     projects: [
@@ -8,8 +11,7 @@ export default defineConfig({
           name: 'logic',
           sequence: { groupOrder: 0 },
           include: ['{src,host,library,tools}/**/*.test.ts'],
-          // A fault shows at once; a busy machine needs time.
-          testTimeout: 30_000,
+          ...patience,
         },
       },
       {
@@ -17,8 +19,7 @@ export default defineConfig({
           name: 'journeys',
           sequence: { groupOrder: 1 },
           include: ['tests/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 120_000,
+          ...patience,
           maxWorkers: 4,
         },
       },

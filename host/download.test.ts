@@ -3,7 +3,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { connectPage } from '../tests/stand-ins/host-page';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
 import { DataFolder } from './data-folder';
@@ -83,9 +83,9 @@ test('a page gets its files, and takes its downloads along when it leaves', asyn
 
   const endless = files.download(`${base}/endless`, 'media/long');
   endless.catch(() => undefined);
-  await vi.waitFor(() => expect(readdirSync(join(data.root, 'media'))).toEqual(['long.reader-part']));
+  await expect.poll(() => readdirSync(join(data.root, 'media'))).toEqual(['long.reader-part']);
   await close();
   await expect(endless).rejects.toThrow('lost');
-  await vi.waitFor(() => expect(readdirSync(join(data.root, 'media'))).toEqual([]));
+  await expect.poll(() => readdirSync(join(data.root, 'media'))).toEqual([]);
   await host.close();
 });

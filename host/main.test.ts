@@ -79,7 +79,7 @@ test('a second start finds the running app, which ends soon after its last page 
   expect(await (await fetch(later)).text()).toContain('"last":"word"');
   next.kill();
   expect(await once(next, 'exit')).toEqual([0, null]);
-}, 20_000);
+});
 
 test('a start beside a run that has stopped to answer says so, and a damaged lock keeps nobody out', async () => {
   const { run } = await startHost();
@@ -94,7 +94,7 @@ test('a start beside a run that has stopped to answer says so, and a damaged loc
   const next = await startHost();
   expect((await startHost()).address).toBe(next.address);
   next.run.kill();
-}, 20_000);
+});
 
 test('a start after an update asks to close the window that is open, which goes on with its own version', async () => {
   const [older, newer, current] = ['older', 'newer', 'current'].map((name) => join(folder, name));
@@ -119,7 +119,7 @@ test('a start after an update asks to close the window that is open, which goes 
   await page.close();
   const [next] = (await once(createInterface(start(args).stdout), 'line')) as [string];
   expect(await (await fetch(next)).text()).toContain('Release 2');
-}, 60_000);
+});
 
 test('what hinders the start is told in one line', async () => {
   const taken = createServer().listen(0, '127.0.0.1');

@@ -45,16 +45,16 @@ test('a value stored in one window is there in the others, also in one that was 
   const second = await connectPage(host.address);
   first.values.set('settings', 'dark');
   await first.values.saved();
-  await vi.waitFor(() => expect(second.values.get('settings')).toBe('dark'));
+  await expect.poll(() => second.values.get('settings')).toBe('dark');
   second.values.remove('settings');
-  await vi.waitFor(() => expect(first.values.get('settings')).toBeNull());
+  await expect.poll(() => first.values.get('settings')).toBeNull();
 
   first.values.set('savedTab', '1');
-  await vi.waitFor(() => expect(second.values.get('savedTab')).toBe('1'));
+  await expect.poll(() => second.values.get('savedTab')).toBe('1');
   second.loseSocket();
   first.values.set('settings', 'light');
   first.values.remove('savedTab');
-  await vi.waitFor(() => expect(second.values.get('settings')).toBe('light'), { timeout: 5000 });
+  await expect.poll(() => second.values.get('settings')).toBe('light');
   expect(second.values.get('savedTab')).toBeNull();
 });
 
@@ -105,7 +105,7 @@ test("a second window waits for the first one's transaction, which can go on mea
   await second.close();
   await run(db, 'COMMIT');
   await last;
-  await vi.waitFor(async () => expect(await db.all('SELECT n FROM t', [])).toEqual([]));
+  await expect.poll(() => db.all('SELECT n FROM t', [])).toEqual([]);
 });
 
 test('statements reach no file outside the folder', async () => {

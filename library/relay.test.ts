@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { connect } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { relayToken } from '../src/services/presenter/relay';
 import { type Library, startLibrary } from './server';
@@ -55,7 +55,7 @@ test('of one presentation only the newest connection is heard', async () => {
   socket.send('new');
   old.socket.send('stuck on the way');
   await ended;
-  await vi.waitFor(async () => expect(await shown(id)).toBe('new'));
+  await expect.poll(() => shown(id)).toBe('new');
   expect(await shown(id)).toBe('new');
   socket.close();
 });

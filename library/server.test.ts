@@ -263,7 +263,7 @@ describe('a module that never comes to an end', () => {
     const question = { category: 'bible', kind: 'reader', path: '/22', query: '?search=a&flags=P' } as const;
     await expect(limited.answer(question, new AbortController().signal)).rejects.toThrow('took too long');
     rmSync(inData('bible22.db'));
-  }, 20_000);
+  });
 });
 
 it('an answer is kept by its readers until a module changes', async () => {

@@ -88,7 +88,7 @@ test('what was marked on the phone and on the desktop is on all three after a me
     await openJohn3(reader);
     await expect.poll(() => marked(reader)).toEqual(['16', '17']);
   }
-}, 180_000);
+});
 
 test('a file that is no backup is refused in one line; after a restore the open text shows what there is', async () => {
   const reader = await Reader.start('web');

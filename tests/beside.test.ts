@@ -13,7 +13,7 @@ test('a recording is heard, saved, heard without a network and deleted again, an
   await page.locator('page-poems-translations').getByRole('button', { name: 'To Whoever Opens This' }).click();
   await page.getByRole('button', { name: 'Recording' }).click();
   await tap('Play');
-  await expect.poll(seconds, { timeout: 8000 }).toBeGreaterThan(0);
+  await expect.poll(seconds).toBeGreaterThan(0);
   await controls.getByRole('slider').fill('9');
   await tap('Download');
   await controls.getByRole('button', { name: 'Delete', exact: true }).waitFor();
@@ -21,7 +21,7 @@ test('a recording is heard, saved, heard without a network and deleted again, an
 
   await page.route('**/ext/readermobile/**', (route) => route.abort());
   await tap('Play');
-  await expect.poll(seconds, { timeout: 8000 }).toBeGreaterThan(9);
+  await expect.poll(seconds).toBeGreaterThan(9);
   await tap('Delete');
   await controls.getByRole('button', { name: 'Download', exact: true }).waitFor();
   const left = await seconds();
@@ -38,8 +38,8 @@ test('a recording is heard, saved, heard without a network and deleted again, an
   await page.getByRole('button', { name: 'Recording' }).click();
   expect(await seconds()).toBe(left);
   await tap('Play');
-  await expect.poll(seconds, { timeout: 8000 }).toBeGreaterThan(left);
-}, 90000);
+  await expect.poll(seconds).toBeGreaterThan(left);
+});
 
 test('verses stay selected when another window deletes the chosen note meanwhile', async () => {
   const reader = await Reader.start('web');
@@ -68,7 +68,7 @@ test('verses stay selected when another window deletes the chosen note meanwhile
   await page.getByText('Append to the note').click();
   await page.getByText('This note has been deleted meanwhile').waitFor();
   await page.locator('page-bible-read .text.selected').waitFor();
-}, 60000);
+});
 
 test('who reads in the dark is not dazzled by what is opened from the text', async () => {
   const reader = await Reader.start('web', { size: 'phone' });

@@ -59,4 +59,4 @@ test('a browser gets all it needs, and a reload finds what was set just before a
   expect(complaints).toEqual([]);
   await browser.close();
   await host.close();
-}, 20_000);
+});

@@ -42,7 +42,7 @@ test('a poem is found, read in its languages, marked and found again without a n
   await poem().locator('h1', { hasText: 'Inventory' }).waitFor();
   await page.goto(reader.address + link.slice(link.indexOf('#')));
   await expect.poll(() => poem().locator('[data-verse="2"] .text').getAttribute('aria-current')).toBe('true');
-}, 120_000);
+});
 
 test('songs and poems are there in the web edition, where nothing is to be managed', async () => {
   const reader = await Reader.start('web');
@@ -63,4 +63,4 @@ test('songs and poems are there in the web edition, where nothing is to be manag
   await reader.restart({ fragment: '#/en/songs/1/8/en-2,de-2' });
   const selected = reader.page.locator('page-songs-read .text.selected');
   await expect.poll(() => selected.allInnerTexts()).toHaveLength(2);
-}, 60_000);
+});

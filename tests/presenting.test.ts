@@ -12,7 +12,7 @@ import { startHub } from './hub/hub';
 import { Reader } from './stand-ins/reader';
 import { temporaryFolder } from './stand-ins/temporary-folder';
 
-const shown = (page: Page) => expect.poll(() => page.locator('#output').textContent(), { timeout: 8000 });
+const shown = (page: Page) => expect.poll(() => page.locator('#output').textContent());
 const shows = (page: Page, text: string) => shown(page).toContain(text);
 
 test('what is tapped stands on every wall, also after each connection was lost once', async () => {
@@ -96,7 +96,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await Promise.all(walls.map((wall) => shown(wall).toBe('')));
   await expect.poll(() => hub.messages.at(-1)).toContain('live-stop');
   expect(await reader.page.locator('.presenting').count()).toBe(0);
-}, 90_000);
+});
 
 test('a paragraph, a verse of a song and a quotation stand on the public page, each with its lines', async () => {
   const reader = await Reader.start('web');

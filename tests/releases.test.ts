@@ -53,7 +53,7 @@ test('a new release reaches the readers of a server without a gap, also below a 
   await reader.openTab('Settings');
   await page.getByText('General').waitFor();
   await page.reload();
-  await expect.poll(fetched, { timeout: 20_000 }).toBe(true);
+  await expect.poll(fetched).toBe(true);
 
   await reader.offline(true);
   await reader.restart();
@@ -74,12 +74,12 @@ test.each([
   const { page } = reader;
   reader.expectTrouble();
   const kept = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.getRegistration())?.active));
-  await expect.poll(() => answered, { timeout: 20_000 }).toBeGreaterThan(0);
+  await expect.poll(() => answered).toBeGreaterThan(0);
   await expect.poll(() => page.evaluate(() => navigator.serviceWorker.getRegistrations())).toEqual([]);
 
   ownAnswer = () => undefined;
   await page.reload();
-  await expect.poll(kept, { timeout: 20_000 }).toBe(true);
+  await expect.poll(kept).toBe(true);
   await reader.offline(true);
   await page.reload();
   await reader.openTab('Settings');

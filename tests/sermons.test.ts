@@ -58,7 +58,7 @@ test.each([message, kor])(
 
     await button('Recording').click();
     await button('Play').click();
-    await expect.poll(() => page.locator('read-audio-controls').textContent(), { timeout: 8000 }).toMatch(/0:0[1-9]/);
+    await expect.poll(() => page.locator('read-audio-controls').textContent()).toMatch(/0:0[1-9]/);
     await page.locator('read-audio-controls').getByRole('button', { name: 'Pause' }).click();
 
     await paragraph(3).locator('.text').click();
@@ -164,7 +164,7 @@ test('a damaged module, and an update that removes the open sermon, leave everyt
   await reader.openTab('Message');
   await reader.page.locator('page-message').getByText('Counting Ninety-Nine').click();
   await reader.page.locator('page-message-read .text').first().waitFor();
-}, 120_000);
+});
 
 test('a long sermon offers the place where it was left, and a quick Back leaves only the sermon', async () => {
   const reader = await Reader.start('web');
@@ -201,5 +201,5 @@ test('a long sermon offers the place where it was left, and a quick Back leaves 
   await reader.page.waitForTimeout(500);
   await reader.restart({ killed: true });
   await reader.openTab('Message');
-  await expect.poll(top, { timeout: 8000 }).toBe(before);
-}, 60_000);
+  await expect.poll(top).toBe(before);
+});

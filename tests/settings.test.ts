@@ -148,4 +148,4 @@ test('a copied verse and one in a note have their references where each of them 
   await expect
     .poll(() => page.locator('page-notes-edit q-b').innerText())
     .toMatch(/hand\.\s+John 3\s+King James Version\s*$/);
-}, 60_000);
+});

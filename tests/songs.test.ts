@@ -86,7 +86,7 @@ test('a song is found, sung in any key and language, heard, and there without a 
   await song().locator('.text').first().waitFor();
   await button('Recording').click();
   await button('Play').click();
-  await expect.poll(() => song().locator('read-audio-controls').textContent(), { timeout: 8000 }).toMatch(/0:0[1-9]/);
+  await expect.poll(() => song().locator('read-audio-controls').textContent()).toMatch(/0:0[1-9]/);
 
   // All songs are searched
   await song().getByRole('button', { name: 'Back', exact: true }).click();
@@ -99,7 +99,7 @@ test('a song is found, sung in any key and language, heard, and there without a 
   await results.locator('.hit', { hasText: 'The Lamp Is Burning Still' }).first().waitFor();
   await results.locator('.hit').first().click();
   await song().locator('hl-s').first().waitFor();
-}, 120_000);
+});
 
 test('the words of a song are there, whatever else is missing', async () => {
   await makeSamples(modules, [songbook]);
@@ -151,4 +151,4 @@ test('the words of a song are there, whatever else is missing', async () => {
   await reader.restart({ fragment: '#/tabs/songs/songs-read/1/7/fr' });
   await song().locator('h1', { hasText: 'Carpenter of Nazareth' }).waitFor();
   await song().locator('[data-verse="en-1"] .text').waitFor();
-}, 90_000);
+});

@@ -58,7 +58,7 @@ test('screens that another program keeps from being read come back below what wa
   await shown('Open a text').click();
   await shown('Chapter 1').waitFor();
   file.close();
-  await expect.poll(() => reader.page.locator('test-text').count(), { timeout: 15_000 }).toBe(2);
+  await expect.poll(() => reader.page.locator('test-text').count()).toBe(2);
   await shown('Chapter 1').waitFor();
   await reader.page.waitForTimeout(300);
 

@@ -141,5 +141,5 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await reader.page.locator('page-notes-category').getByText('Lamps').click();
     const verses = reader.page.locator('page-notes-edit q-b p');
     await expect.poll(async () => (await verses.allTextContents()).map(parseFloat)).toEqual([22, 24, 26]);
-  }, 120_000);
+  });
 });

@@ -98,14 +98,14 @@ it('shows another window what was installed, updated and deleted here, and lets 
   for (const service of [bibles, other]) service.followOtherWindows();
   expect(await listed(other)).toEqual([]);
   await bibles.downloadModule(record(1, 'old'));
-  await vi.waitFor(async () => expect(await listed(other)).toEqual([[1, 'old']]));
+  await expect.poll(() => listed(other)).toEqual([[1, 'old']]);
   expect(await text(1, other)).toBe('old');
   serve(1, { body: versions.new });
   await bibles.updateModule(outdated);
-  await vi.waitFor(async () => expect(await text(1, other)).toBe('new'));
+  await expect.poll(() => text(1, other)).toBe('new');
   await Promise.all([bibles, other].map((service) => service.downloadModule(record(2, 'old'))));
   await bibles.deleteModule({ id: 1 });
-  await vi.waitFor(async () => expect(await listed(other)).toEqual([[2, 'old']]));
+  await expect.poll(() => listed(other)).toEqual([[2, 'old']]);
 });
 
 it.each<[string, OnlineAnswer]>([

@@ -57,7 +57,7 @@ it('has every confirmed change after a kill', async () => {
   expect(confirmed.size).toBeGreaterThan(0);
   // No entry has only one of its two rows.
   expect(await rows('SELECT id FROM history WHERE deleted = 0')).toHaveLength(visited.length);
-}, 180_000);
+});
 
 it('has a change of many records whole or not at all', async () => {
   const psalm = { bookNumber: 19, chapterNumber: 119 };
@@ -110,4 +110,4 @@ it('has every old record after a kill during an upgrade', async () => {
     expect(await readingList.getPageCount(all)).toBe(count / 2 / 200);
     expect(await history.getListing(all, '2001-01-01', '2002-01-01')).toHaveLength(count / 2);
   }
-}, 180_000);
+});

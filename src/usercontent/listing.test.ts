@@ -121,7 +121,7 @@ describe.each(userContentForms)('lists by date in %s', (form) => {
 
     const tab = startUserContent(form, stores.folder).bookmarks;
     await at('2024-03-05T10:00:00', () => tab.addBookmark('songs', 1, song));
-    await vi.waitFor(async () => expect(await bookmarks.getDates(all, 1)).toEqual([['2015-07-01', '2024-03-05']]));
+    await expect.poll(() => bookmarks.getDates(all, 1)).toEqual([['2015-07-01', '2024-03-05']]);
   });
 
   it('lists what was stored while the clock stood at its beginning, and removes it', async () => {

@@ -71,7 +71,7 @@ describe.each(userContentForms)('marks in %s', (form) => {
       void stores.bookmarks.getSongsBookmarks(1, 8).then((stored) => heard.push([notice, stored.size]));
     });
     await stores.bookmarks.addBookmark('songs', 1, verse);
-    await vi.waitFor(() => expect(heard).toEqual([[{ category: ['songs'], moduleId: [1], contentParams: verse }, 1]]));
+    await expect.poll(() => heard).toEqual([[{ category: ['songs'], moduleId: [1], contentParams: verse }, 1]]);
     for (const verseNumber of ['EN-3', 'en3', '3', undefined]) {
       await expect(stores.bookmarks.addBookmark('songs', 1, { ...song, verseNumber })).rejects.toThrow();
     }

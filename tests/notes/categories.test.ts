@@ -46,7 +46,7 @@ test('a category that another window has replaced closes, and what is written go
   await category.getByRole('button', { name: 'Back' }).click();
   await page.locator('page-notes').getByText('Uncategorized').click();
   await category.getByText('Written on').waitFor();
-}, 60_000);
+});
 
 test('the title of a new category is there when its window was closed at once', async () => {
   const reader = await Reader.start('desktop');
@@ -63,4 +63,4 @@ test('the title of a new category is there when its window was closed at once', 
   await expect.poll(() => title.inputValue()).toBe('Sermons');
   await reader.page.locator('page-notes-category').getByRole('button', { name: 'Back' }).click();
   await reader.page.locator('page-notes').getByText('Sermons', { exact: true }).waitFor();
-}, 60_000);
+});

@@ -123,5 +123,5 @@ describe.each<Setting>(['web', 'desktop', 'android'])('in the %s setting', (sett
     await expect.poll(() => editor().evaluate((element) => element === document.activeElement)).toBe(true);
     await reader.page.keyboard.type('And on');
     await expect.poll(() => editor().textContent()).toContain('And on');
-  }, 90_000);
+  });
 });

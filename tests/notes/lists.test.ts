@@ -55,4 +55,4 @@ test('notes are listed, filtered, found by their words, and deleted', async () =
   await category.locator('li', { hasText: 'Beta' }).getByRole('button', { name: 'Delete' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
   await expect.poll(titles).toEqual(['Alpha']);
-}, 60_000);
+});

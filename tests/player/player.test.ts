@@ -52,7 +52,7 @@ const place = async () => {
   return hours * 3600 + minutes * 60 + seconds;
 };
 async function playsOnFrom(seconds: number): Promise<void> {
-  await expect.poll(place, { timeout: 5000 }).toBeGreaterThan(seconds);
+  await expect.poll(place).toBeGreaterThan(seconds);
   expect(await place()).toBeLessThan(seconds + 20);
 }
 

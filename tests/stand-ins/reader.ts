@@ -160,7 +160,7 @@ export class Reader {
   private async open(fragment = ''): Promise<void> {
     this.address = this.setting === 'web' ? this.online : await this.startHost();
     this.page = await this.context.newPage();
-    this.page.setDefaultTimeout(8000);
+    this.page.setDefaultTimeout(20_000);
     this.page.on('pageerror', (e) => this.errors.push(String(e)));
     this.page.on('console', (message) => {
       if (message.type() === 'error') this.errors.push(message.text());

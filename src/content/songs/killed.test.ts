@@ -89,4 +89,4 @@ it('finds a songbook whole, whenever it was killed while the book came, changed 
     for (let round = 0; round < 6; round++) await kill((round * 4 + lane) * 23);
   });
   await Promise.all(lanes);
-}, 120_000);
+});

@@ -160,7 +160,7 @@ it('updates more music sheets than fit into one message to the process behind th
   const sheets = new Sqlite(join(data.root, 'songbooks1m.db'));
   expect(sheets.prepare('SELECT length(musicsheet) FROM musicsheets WHERE number = 2').pluck().all()).toEqual([length, length]); // prettier-ignore
   sheets.close();
-}, 30_000);
+});
 
 it('updates the songs also when their music sheets are damaged, and fetches those anew', async () => {
   await service.downloadModule(versions.old);

@@ -14,11 +14,11 @@ test('a connection that is there stays, however long nobody says a word', async 
   const events = { opened: vi.fn(), received: vi.fn(), failed: vi.fn() };
   const socket = new LastingSocket(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`, events);
   const [other] = (await once(server, 'connection')) as [WebSocket];
-  await vi.waitFor(() => expect(events.opened).toHaveBeenCalled());
+  await expect.poll(() => events.opened).toHaveBeenCalled();
 
   await vi.advanceTimersByTimeAsync(3600_000);
   other.send('still here');
-  await vi.waitFor(() => expect(events.received).toHaveBeenCalledWith('still here'));
+  await expect.poll(() => events.received).toHaveBeenCalledWith('still here');
   expect(events.opened).toHaveBeenCalledTimes(1);
   expect(events.failed).not.toHaveBeenCalled();
   socket.close();

@@ -44,7 +44,7 @@ function presenter(online?: string, values = new MemoryValues()) {
   return service;
 }
 
-const until = (check: () => unknown) => vi.waitFor(() => expect(check()).toBeTruthy(), 4000);
+const until = (check: () => unknown) => expect.poll(() => check()).toBeTruthy();
 
 test('a push names each kind of passage so that its receiver finds the same one', () => {
   const passages: [CategoryKey, object, number | string][] = [
@@ -133,7 +133,7 @@ test('the public page keeps its address, and shows what its presenter believes',
   const link = await service.startServer('cloud');
   service.serve(html('<h1>Before</h1>'));
 
-  const shows = (text: string) => vi.waitFor(async () => expect(await shown(link)).toBe(text), 5000);
+  const shows = (text: string) => expect.poll(() => shown(link)).toBe(text);
   await shows('<h1>Before</h1>');
 
   await library.close();
@@ -190,7 +190,7 @@ test('a page that was stopped or is taken up again never shows an old text, what
   const values = new MemoryValues();
   const service = presenter(host, values);
   const link = await service.startServer('cloud');
-  const shows = (text: string) => vi.waitFor(async () => expect(await shown(link)).toBe(text), 8000);
+  const shows = (text: string) => expect.poll(() => shown(link)).toBe(text);
   service.serve(html('<h1>John 3</h1>'));
   await shows('<h1>John 3</h1>');
   goDead();
@@ -212,7 +212,7 @@ test('a text that is too long for the public page leaves it empty, and its prese
   ends.push(() => library.close());
   const service = presenter(new URL(library.url).host);
   const link = await service.startServer('cloud');
-  const shows = (text: string) => vi.waitFor(async () => expect(await shown(link)).toBe(text), 5000);
+  const shows = (text: string) => expect.poll(() => shown(link)).toBe(text);
   service.serve(html('<h1>John 3</h1>'));
   await shows('<h1>John 3</h1>');
   service.serve(html('all of it '.repeat(60_000)));

@@ -139,4 +139,4 @@ it('loses nothing that somebody still needs on any of three devices that change,
   }
   for (const device of devices.keys()) await check(device);
   expect(copies).toBeGreaterThan(10);
-}, 180_000);
+});

@@ -89,7 +89,7 @@ describe.each(userContentForms)('in %s', (form) => {
     await editor.write('a');
     notes.notesUpdated$.subscribe((id) => void editor.saving.noticed(id));
     await notes.addToNote(editor.saving.id!, -1, '|quoted');
-    await vi.waitFor(() => expect(editor.lines).toContain('quoted<br>'));
+    await expect.poll(() => editor.lines).toContain('quoted<br>');
     await editor.write('b');
     expect((await html(notes))[0].split('|').sort()).toEqual(['a', 'b', 'quoted<br>']);
   });
@@ -176,7 +176,7 @@ describe.each(userContentForms)('in %s', (form) => {
     editor.lines.push('last words');
     editor.saving.changed(true);
     editor.saving.closing();
-    await vi.waitFor(() => expect(follower.lines).toEqual(['a', 'last words']), 5000);
+    await expect.poll(() => follower.lines).toEqual(['a', 'last words']);
     expect(values.get('unsavedNotes')).toBeNull();
   });
 
@@ -234,7 +234,7 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(editor.failures).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(5000);
     vi.useRealTimers();
-    await vi.waitFor(async () => expect(await html(notes)).toEqual(['a']));
+    await expect.poll(() => html(notes)).toEqual(['a']);
     write.mockRestore();
   });
 });

@@ -326,7 +326,7 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     vi.useRealTimers();
     expect(await other.getCategoryNotes(allNotes)).toMatchObject([{ title: 'Old' }]);
     const ahead = await notes.addNote(note('New', { text: 'new' }));
-    await vi.waitFor(() => expect(heard).toHaveBeenCalledWith(ahead.id));
+    await expect.poll(() => heard).toHaveBeenCalledWith(ahead.id);
     expect((await other.searchFulltext(new Set(), 'new')).results).toHaveLength(1);
     await notes.editNote({ ...note('New', { text: 'changed' }), id: ahead.id });
     expect((await other.searchFulltext(new Set(), 'changed')).results).toHaveLength(1);
@@ -337,9 +337,8 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
       async (db) => void (await db.put('notes', { ...(await db.get('notes', id)), title: 'Restored', timestamp: 5 })),
     );
     userContent.allChanged();
-    await vi.waitFor(async () =>
-      expect((await other.getCategoryNotes(allNotes)).map(({ title }) => title)).toContain('Restored'),
-    );
+    const titles = async () => (await other.getCategoryNotes(allNotes)).map(({ title }) => title);
+    await expect.poll(titles).toContain('Restored');
   });
 });
 

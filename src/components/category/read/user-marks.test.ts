@@ -71,7 +71,7 @@ it('has what was done in another window when the reader comes back from there', 
   await there.read();
   await there.marks.highlight(yellow);
   window.dispatchEvent(new Event('focus'));
-  await vi.waitFor(() => expect(here.marks.highlights().size).toBe(176));
+  await expect.poll(() => here.marks.highlights().size).toBe(176);
 });
 
 it('shows a change at once, and takes it back when it cannot be stored', async () => {
