@@ -150,13 +150,17 @@ test('a paragraph, a verse of a song and a quotation stand on the public page, e
   await shows(wall, 'John 3');
 
   await reader.openTab('Bible');
-  await page.locator('page-bible-read [data-verse="17"] .text').click();
-  await page.getByRole('button', { name: 'Append to opened note' }).click();
-  await page.getByText('Added to note').waitFor();
+  for (const verse of [17, 18]) {
+    await page.locator(`page-bible-read [data-verse="${verse}"] .text`).click();
+    await page.getByRole('button', { name: 'Append to opened note' }).click();
+  }
   await reader.openTab('Notes');
-  await page.locator('page-notes-edit qp').nth(1).click();
-  await shows(wall, 'For God sent not his Son');
-  await shows(wall, 'John 3:17');
+  const references = page.locator('page-notes-edit qp');
+  await references.nth(2).waitFor();
+  // Of two that are tapped at once the last one counts.
+  await references.evaluateAll(([, ...both]) => (both as HTMLElement[]).forEach((present) => present.click()));
+  await shows(wall, 'He that believeth on him');
+  await shows(wall, 'John 3:18');
 });
 
 test('every text that is opened stands on the wall; one that an update changes leaves it alone', async () => {

@@ -18,6 +18,8 @@ export class QuotationControls {
   private readonly sources = new QuotationSources();
   /** Quotations can be put on the wall. */
   readonly isServerRunning = signal(false);
+  /** Only the last one that was tapped counts, however long another takes to be read. */
+  private lastTapped?: Node;
 
   constructor(private readonly note: OpenNote) {}
 
@@ -43,6 +45,7 @@ export class QuotationControls {
   private async present(quotation: Node): Promise<void> {
     this.checkServer();
     if (!this.isServerRunning()) return;
+    this.lastTapped = quotation;
     const text = quotationMarkup(quotation)
       .replace(/^<q-\w(?:"[^"]*"|[^">])*>|<\/q-\w>$/g, '')
       .replace(/<(c|qv)\b[^>]*>.*?<\/\1>/gs, '');
@@ -51,7 +54,8 @@ export class QuotationControls {
     const { pageText } = this.presenterService;
     const verses = source && isReference ? await this.sources.readVerses(source, verseLabels(quotation)) : '';
     // Something newer may stand there by now.
-    if (verses === undefined || this.presenterService.pageText !== pageText) return;
+    const isNewest = this.lastTapped === quotation && this.presenterService.pageText === pageText;
+    if (verses === undefined || !isNewest) return;
     this.presenterService.serve(cleanMarkup(verses + text));
     void this.dialogs.notice(this.texts.get('READ_CONTENT_PRESENTED'));
   }
