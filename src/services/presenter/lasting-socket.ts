@@ -6,6 +6,8 @@ const pause = 1000;
 const patience = 10_000;
 /** Milliseconds within which the other side usually agrees to the end. */
 const usualEnd = 3000;
+/** Connections over which a last text goes. Who agrees to the end of none has a way of its own to end them. */
+const mostFarewells = 5;
 
 export interface SocketEvents {
   opened(): void;
@@ -23,6 +25,7 @@ export class LastingSocket {
   private retry?: ReturnType<typeof setTimeout>;
   private failures = 0;
   private lastWord?: string;
+  private farewells = 0;
 
   constructor(
     private readonly address: string,
@@ -52,6 +55,7 @@ export class LastingSocket {
 
   /** The end is agreed to by who has read all that came before it. A dead connection stays silent. */
   private sayLast(): void {
+    this.farewells++;
     this.socket!.send(this.lastWord!);
     this.socket!.close(normalEnd);
     this.retry = setTimeout(() => this.connect(), usualEnd);
@@ -69,9 +73,15 @@ export class LastingSocket {
     old?.close(normalEnd);
   }
 
+  private end(): void {
+    this.wanted = false;
+    this.events.ended?.();
+  }
+
   private connect(): void {
     clearTimeout(this.retry);
     this.drop();
+    if (this.farewells === mostFarewells) return this.end();
     const socket = new WebSocket(this.address);
     this.socket = socket;
     const late = setTimeout(() => socket.close(), patience);
@@ -91,15 +101,11 @@ export class LastingSocket {
     };
     // The close that follows says what to do.
     socket.onerror = () => console.warn('A connection has failed');
-    socket.onclose = ({ code, wasClean }) => {
+    socket.onclose = ({ code }) => {
       clearTimeout(late);
       if (!current()) return;
       clearTimeout(this.retry);
-      if (code === normalEnd || (wasClean && this.lastWord !== undefined)) {
-        this.wanted = false;
-        this.events.ended?.();
-        return;
-      }
+      if (code === normalEnd) return this.end();
       const isFirst = !this.failures++;
       if (isFirst) this.events.failed?.(code);
       const lasted = Date.now() - openedAt > pause;

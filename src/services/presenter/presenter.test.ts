@@ -221,6 +221,9 @@ test('a text that is too long for the public page leaves it empty, and its prese
   service.serve(html('<h1>John 4</h1>'));
   await shows('<h1>John 4</h1>');
   expect([service.isBehind, service.isTooLong]).toEqual([false, false]);
+  service.serve(html('all of it '.repeat(60_000)));
+  await service.stopServer('cloud');
+  await shows('');
 });
 
 test('presenter mode ends with the run, the other options stay; a second window leaves it to the first', () => {
