@@ -35,7 +35,10 @@ export interface NoteStore {
   getNote(id: string): Promise<OpenedNote | undefined>;
   /** Gives nothing, and writes nothing, when there is a note of that id already, or was one. */
   addNote(note: Note): Promise<WrittenNote | undefined>;
-  /** With a time, writes nothing and gives nothing when the note was deleted or its last change is another one. */
+  /**
+   * With a time, writes nothing and gives nothing when the note was deleted or its last change is another one. A note that
+   * stays the same keeps the time of its last change.
+   */
   editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined>;
   /** Reads and writes in one go, so that nothing written meanwhile is lost. */
   rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void>;
