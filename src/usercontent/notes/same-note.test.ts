@@ -24,9 +24,12 @@ it.each([
 it.each([
   ['more lines', note('<br>a<br>new<br>b<br>'), note('a<br>b'), true],
   ['a number behind the title', note('a<br>b'), note('a', 'Sunday 1'), true],
+  ['a line that goes on', note('God is good<br>b'), note('God is<br>b'), true],
+  ['words that only begin so', note('nothing'), note('no'), false],
+  ['the source of a quotation alone', note(quotation), note('John 3'), false],
   ['another title', note('a<br>b'), note('a', 'Easter'), false],
   ['another number', note('a', 'Psalm 1'), note('a', 'Psalm 2'), false],
-  ['a line that was changed', note('a<br>b!'), note('a<br>b'), false],
+  ['a line that was changed', note('a<br>c!'), note('a<br>b!'), false],
   ['another order', note('a<br>b'), note('b<br>a'), false],
   ['a line that is there only once', note('a<br>Amen<br>b'), note('a<br>Amen<br>b<br>Amen'), false],
   ['words without their colour', note('a<br>b<br>c'), note('a<br><hl-1>b</hl-1>'), false],

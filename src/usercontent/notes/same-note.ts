@@ -4,19 +4,26 @@ import { tag } from './plain-text';
 import { inTodaysForm, type NoteHtml } from './quotations';
 
 const tags = new RegExp(`(${tag.source})`, 'gi');
+/** Stands where a format ends and no other one begins. */
+const plain = String.fromCodePoint(0xf0000);
 const quotation = /^q-[bmksp]$/;
 const block = /^(?:div|p|h1|qr|li|td|tr|table|tbody|ul|ol|blockquote|q-[bmksp])$/;
 
 interface Tag {
   name: string;
   closing: boolean;
-  /** What it says of the text in it; nothing when it only divides it. */
+  /** What it says of the text in it, in characters that no text has; nothing when it only divides it. */
   format: string;
 }
 
 function tagOf(markup: string): Tag {
   const [, slash, name] = /^<(\/?)([\w-]*)/.exec(markup.toLowerCase())!;
-  return { name, closing: slash !== '', format: /^<(?:div|p)>$/.test(markup) ? '' : decoded(markup) };
+  const format = /^<(?:div|p)>$/.test(markup) ? '' : decoded(markup);
+  return {
+    name,
+    closing: slash !== '',
+    format: format.replace(/[^]/g, (character) => String.fromCodePoint(0xf0000 + character.charCodeAt(0))),
+  };
 }
 
 /**
@@ -46,7 +53,7 @@ function linesOf(html: NoteHtml): string[] {
       formats = undefined;
     } else if (piece) {
       formats ??= [...new Set(open.map(({ format }) => format))].sort().join('');
-      line += (formats === before ? '' : `\0${formats}\0`) + decoded(piece);
+      line += (formats === before ? '' : formats || plain) + decoded(piece);
       before = formats;
     }
   }
@@ -69,10 +76,25 @@ export const isSameNote = (one: Written, other: Written): boolean =>
 const isNumbered = (title: string, plain: string): boolean =>
   title.startsWith(plain) && /^( \d+)*$/.test(title.slice(plain.length));
 
-/** Whether nothing of the other note is lost when only this one is left: all its lines stand here, in their order. */
+/** Between letters there is no end of a word. */
+const isInWord = (text: string, place: number): boolean =>
+  /^[\p{L}\p{M}\p{N}]{2}$/u.test(text.slice(Math.max(place - 1, 0), place + 1));
+
+/**
+ * Whether nothing of the other note is lost when only this one is left: all its lines stand here, in their order. Some of
+ * them may go on.
+ */
 export function holdsNote(note: Written, other: Written): boolean {
   if (!isNumbered(note.title, other.title) && !isNumbered(other.title, note.title)) return false;
-  const lines = written(note);
-  let next = 0;
-  return written(other).every((line) => !line.trim() || (next = lines.indexOf(line, next) + 1) > 0);
+  const text = written(note).join('\n');
+  let end = 0;
+  return written(other).every((line) => {
+    const sought = line.trim();
+    let start = text.indexOf(sought, end);
+    while (start >= 0 && (isInWord(text, start) || isInWord(text, start + sought.length))) {
+      start = text.indexOf(sought, start + 1);
+    }
+    end = start + sought.length;
+    return start >= 0;
+  });
 }
