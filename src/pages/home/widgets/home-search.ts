@@ -52,7 +52,7 @@ import { SearchScopeChips } from '../search/search-scope';
       gap: 8px;
     }
     .field {
-      flex: 1 1 150px;
+      flex: 1 1 120px;
     }
     .body p {
       margin: 16px 0 8px;
