@@ -63,5 +63,8 @@ export function unknownVersions(notes: readonly Pick<KnownNote, 'id'>[]): (versi
     ids.add(id);
     firstTraces.set(note, Math.min(time, firstTraces.get(note) ?? time));
   }
-  return (version) => firstTraces.get(version.id)! < milliseconds(version.timestamp) && !ids.has(versionId(version));
+  return (version) => {
+    const first = firstTraces.get(version.id) ?? Infinity;
+    return first < milliseconds(version.timestamp) && !ids.has(versionId(version));
+  };
 }
