@@ -103,8 +103,8 @@ export class Dialogs {
 
   /** The same, for whoever may have to take it away sooner. */
   async shownNotice(message: string, duration: number, position: 'middle' | 'bottom'): Promise<HTMLIonToastElement> {
-    const before = this.lastNotice;
     const notice = await this.toasts.create({ message, duration, position });
+    const before = this.lastNotice;
     this.lastNotice = notice;
     await before?.dismiss();
     await notice.present();

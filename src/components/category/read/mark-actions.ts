@@ -23,9 +23,11 @@ export class MarkActions {
   ) {}
 
   async bookmarkVerse(): Promise<void> {
+    const seen = this.marks.bookmarks();
+    if (!(await this.marks.ready('bookmarks'))) return;
     const keys = this.selection.versesSelected();
     this.selection.clear();
-    await this.marks.toggleBookmarks(keys);
+    await this.marks.toggleBookmarks(keys, seen);
   }
 
   async showBookmarkDelete(key: VerseKey): Promise<void> {

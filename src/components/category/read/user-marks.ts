@@ -108,10 +108,9 @@ export class UserMarks {
     );
   }
 
-  /** Each verse for itself: one that is bookmarked loses its bookmark. */
-  toggleBookmarks(keys: readonly VerseKey[]): Promise<boolean> {
-    const before = this.bookmarks();
-    return this.changeBookmarks(new Map(keys.map((key) => [key, before.has(key) ? undefined : {}])));
+  /** Each verse for itself: one that the reader sees bookmarked loses its bookmark. */
+  toggleBookmarks(keys: readonly VerseKey[], seen = this.bookmarks()): Promise<boolean> {
+    return this.changeBookmarks(new Map(keys.map((key) => [key, seen.has(key) ? undefined : {}])));
   }
 
   removeBookmark(key: VerseKey, unit: ReadUnit | undefined): Promise<boolean> {
