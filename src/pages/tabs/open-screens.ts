@@ -42,18 +42,23 @@ export class OpenScreens {
     if (!name) return [];
     await this.awaited;
     const screens = this.screensBefore(name);
+    if (!screens || !(await this.canOpen(screens.at(-1)!))) {
+      this.owed.add(index);
+      return [];
+    }
+    this.owed.delete(index);
+    return screens;
+  }
+
+  /** Without a network its code may not be there. */
+  private async canOpen({ page }: NavStackEntry): Promise<boolean> {
     try {
-      if (screens) {
-        // Without a network its code may not be there.
-        await this.pages[screens.at(-1)!.page]?.load();
-        this.owed.delete(index);
-        return screens;
-      }
+      await this.pages[page]?.load();
+      return true;
     } catch (e) {
       this.logger.error(e);
+      return false;
     }
-    this.owed.add(index);
-    return [];
   }
 
   /** What can't be read isn't nothing: goes on until it has succeeded. */
