@@ -40,8 +40,12 @@ export class SqliteReadingList extends SqliteEntries implements ReadingList {
 
   async removeOne(category: CategoryKey, moduleId: number, contentParams: ContentParams): Promise<void> {
     const [where, params] = this.at(category, moduleId, contentParams);
-    if (!(await this.has(category, moduleId, contentParams))) throw new Error('Not in the reading list');
-    await this.remove([category], `id = (SELECT id ${this.live(category)} AND ${where} LIMIT 1)`, params);
+    // They are answered in order, and a window that closes at once has sent both.
+    const [wasThere] = await Promise.all([
+      this.has(category, moduleId, contentParams),
+      this.remove([category], `id = (SELECT id ${this.live(category)} AND ${where} LIMIT 1)`, params),
+    ]);
+    if (!wasThere) throw new Error('Not in the reading list');
   }
 
   async removeById(category: CategoryKey, id: string): Promise<void> {
