@@ -109,11 +109,7 @@ test('the words of a song are there, whatever else is missing', async () => {
   const { page } = reader;
   const home = page.locator('page-songs');
   const song = () => reader.page.locator('page-songs-read');
-  const download = async () => {
-    await page.getByRole('button', { name: 'Download musicsheets' }).click();
-    await page.locator('ion-loading').waitFor();
-    await page.locator('ion-loading').waitFor({ state: 'detached' });
-  };
+  const download = () => page.getByRole('button', { name: 'Download musicsheets' }).click();
 
   await reader.openTab('Songs');
   await home.getByRole('button', { name: 'Download', exact: true }).click();
