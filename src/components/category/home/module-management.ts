@@ -135,7 +135,8 @@ export class ModuleManagement {
     } catch (e) {
       this.logger.error(e);
       const advice = this.network.online ? 'RETRY_OR_CONTACT' : 'CHECK_INTERNET';
-      await this.dialogs.notice(this.text(failed) + this.text(advice));
+      // The next try needn't wait until it has slid in.
+      void this.dialogs.notice(this.text(failed) + this.text(advice));
     }
   }
 
@@ -158,7 +159,7 @@ export class ModuleManagement {
       }
     } catch (e) {
       this.logger.error(e);
-      await this.dialogs.failure(e);
+      void this.dialogs.failure(e);
     }
     await this.contentChanged();
   }
