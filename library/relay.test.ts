@@ -85,3 +85,19 @@ test('a presenter who takes no answers is put out before they fill the memory', 
   }
   expect(socket.readyState).not.toBe(WebSocket.OPEN);
 });
+
+test('a viewer who takes no texts is put out before they fill the memory', async () => {
+  const { socket, id } = await present('unread');
+  const { port, hostname } = new URL(library.url);
+  const viewer = connect(Number(port), hostname).on('error', () => undefined);
+  const ended = new Promise((resolve) => viewer.on('close', resolve));
+  viewer.write(`GET /readerserver/${id}/events HTTP/1.1\r\nHost: x\r\n\r\n`);
+  await once(viewer, 'readable');
+  for (let text = 0; text < 40; text++) {
+    socket.send(String(text).padEnd(500_000));
+    await once(socket, 'message');
+  }
+  viewer.resume();
+  await ended;
+  socket.close();
+});
