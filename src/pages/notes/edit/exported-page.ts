@@ -5,8 +5,8 @@ const borders: Record<string, string> = { b: '#D07034', m: '#CEB710', k: '#5EBF8
 
 const colourOf = (code: number) => highlightColours.find((colour) => colour.code === code)?.exported;
 
-/** Each line has the direction of its own language. */
-const directions = '<style>body,h1,p,div,blockquote,li,td{unicode-bidi:plaintext}</style>';
+/** Each line has the direction of its own language, and no word is wider than the page. */
+const lines = '<style>body,h1,p,div,blockquote,li,td{unicode-bidi:plaintext;overflow-wrap:anywhere}</style>';
 
 /** A page of its own, which any browser or word processor shows as the note looks here. */
 export function exportedPage(title: string, note: CleanMarkup): string {
@@ -22,7 +22,7 @@ export function exportedPage(title: string, note: CleanMarkup): string {
     .replace(/<c>([\s\S]+?)<\/c>/g, '($1)')
     .replace(/<hl-(\d+)>/g, (_all, code: string) => `<span style="background:${colourOf(Number(code))}">`)
     .replace(/<\/hl-\d+>/g, '</span>');
-  return `<!DOCTYPE html><html><head><meta charset="utf-8"><title>${asMarkup(title)}</title>${directions}</head><body>${body}</body></html>`;
+  return `<!DOCTYPE html><html><head><meta charset="utf-8"><title>${asMarkup(title)}</title>${lines}</head><body>${body}</body></html>`;
 }
 
 /** A title as the name of a file, on every system; nothing that leads into another folder is left. */
