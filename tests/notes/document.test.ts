@@ -78,6 +78,33 @@ it.each([
   expect(await edited(note, steps)).toBe(withMarks(expected));
 });
 
+const quoted = (text: string) => quotation.replace('For God', text);
+
+it.each([
+  [`${quoted('For G[od')}a]<br>b<br>`, `${quoted('For G')}word|<br>b<br>`],
+  [`${quoted('<p>For G[od</p>')}a]b<br>`, `${quoted('<p>For G</p>')}word|b<br>`],
+  [
+    `${quoted('<p>For G[od</p>')}a<br>${quoted('F]or God')}<br>`,
+    `${quoted('<p>For G</p>')}word|<br>${quoted('or God')}<br>`,
+  ],
+  [`${quoted('[For God')}a]<br>`, 'word|<br>'],
+])('writes a word over a selection that begins in a quotation: %s', async (note, expected) => {
+  await edited(`<br>a<br>${note}`, []);
+  await page.keyboard.type('word');
+  expect(await page.evaluate('editor.html')).toBe(withMarks(`<br>a<br>${expected}`));
+
+  // As phones do.
+  await edited(`<br>a<br>${note}`, []);
+  const device = await page.context().newCDPSession(page);
+  for (const text of ['w', 'wo', 'wor', 'word']) {
+    await device.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    expect(await page.evaluate('editor.html')).toContain(`${text}<`);
+  }
+  await device.send('Input.insertText', { text: 'word' });
+  await page.evaluate('editor.composed()');
+  expect(await page.evaluate('editor.html')).toBe(withMarks(`<br>a<br>${expected}`));
+});
+
 const song = '<q-s data-link="1 12 - Song"><div><qv>en-1</qv><p><p>One<br>two</p></p></div></q-s>';
 const damagedSong = song.replace('<p><p>One<br>two</p></p>', '<p><br></p><p>One<br>two</p><p><br></p>');
 

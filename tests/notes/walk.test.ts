@@ -145,7 +145,7 @@ async function walk(seed: number, length: number): Promise<void> {
       [
         `compose ${text}`,
         async () => {
-          await compose(text);
+          for (const part of [text[0], text]) await compose(part);
           await device.send('Input.insertText', { text });
         },
       ],
@@ -174,6 +174,8 @@ async function walk(seed: number, length: number): Promise<void> {
     await act();
     await pause();
     const wrong: string[] = await page.evaluate(`faults(${JSON.stringify(verses)})`);
+    const isWritten = !name.endsWith(text) || (await page.evaluate<string>('one.editor.text')).includes(text.trim());
+    if (!isWritten) wrong.push('it reads otherwise');
     if (name === 'note.settle()') wrong.push(...(await page.evaluate<string[]>('differences()')));
     if (wrong.length) {
       const after = await page.evaluate('one.editor.html');

@@ -70,7 +70,7 @@ function rewritten(tr: Transaction, wrong: Transaction, parts: Replaced[]): Tran
     const steps = tr.steps.length;
     const place = isFine(wrong, part)
       ? replace(tr, from, to, wrong.doc.slice(start, end))
-      : replaceAcross(tr, from, to, isWritten ? writtenIn(wrong.doc, part) : Slice.empty);
+      : replaceAcross(tr, from, endOfLine(tr.doc, to), isWritten ? writtenIn(wrong.doc, part) : Slice.empty);
     caret = isWritten || caret === undefined ? place : tr.mapping.slice(steps).map(caret);
   }
   // Between the two ends there may be nothing but the border.
@@ -78,11 +78,17 @@ function rewritten(tr: Transaction, wrong: Transaction, parts: Replaced[]): Tran
   return tr.setSelection(TextSelection.near(tr.doc.resolve(caret), -1)).scrollIntoView();
 }
 
+/** A line that was emptied to its end is still there to write in. */
+const endOfLine = (doc: Node, place: number): number => {
+  const before = doc.resolve(place).nodeBefore;
+  return before?.isTextblock ? place - 1 : place;
+};
+
 /** Gives the end of what was put in. */
 function replace(tr: Transaction, from: number, to: number, slice: Slice): number {
-  const steps = tr.steps.length;
+  const behind = tr.doc.content.size - to;
   tr.replace(from, to, slice);
-  return tr.mapping.slice(steps).map(to);
+  return tr.doc.content.size - behind;
 }
 
 /** Without the quotations at its ends into which it would have run. */
