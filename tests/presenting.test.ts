@@ -342,6 +342,21 @@ test('the lines of a song stay whole in either direction', async () => {
   }
 });
 
+test('a long passage begins in the column where its language does', async () => {
+  const library = await startRelay();
+  onTestFinished(() => library.close());
+  const { host } = new URL(library.url);
+  const wall = await openWall(`http://${host}/readerserver/${await present(host, '')}`);
+  for (const word of ['light ', 'אור ']) {
+    await present(host, `<h1>${word}</h1>${`<p>${word.repeat(20)}</p>`.repeat(14)}`);
+    await shows(wall, word);
+    const [first, last] = await wall
+      .locator('#output p')
+      .evaluateAll((verses) => [verses[0], verses.at(-1)!].map((verse) => verse.getBoundingClientRect().left));
+    expect(first < last, word).toBe(word === 'light ');
+  }
+});
+
 test('a passage is seen as a whole, on every wall, or fades where it goes on', async () => {
   const library = await startRelay();
   onTestFinished(() => library.close());
