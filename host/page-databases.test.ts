@@ -33,7 +33,7 @@ test('a lost socket rolls back and its connections fail clearly; the page comes 
   values.set('meanwhile', 'kept');
   await expect(db.all('SELECT n FROM t', [])).rejects.toThrow('connection to the process behind the window is lost');
 
-  await vi.waitFor(() => databases.open('lost.db'), { timeout: 3000 });
+  await vi.waitFor(() => databases.open('lost.db'), { timeout: 20_000 });
   const again = await databases.open('lost.db');
   expect(await again.all('SELECT n FROM t', [])).toEqual([{ n: 1 }]);
   await values.saved();

@@ -28,34 +28,30 @@ async function takenPort(): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-it(
-  'a kill while samples are made leaves whole modules, and the next start makes the rest',
-  { timeout: 60_000 },
-  async () => {
-    const data = join(folder, 'modules');
-    const modules = () => (existsSync(data) ? readdirSync(data).filter((name) => /^bible\d\.db$/.test(name)) : []);
-    for (let killedAfter = 500; modules().length < 2; killedAfter += 150) {
-      await runProgram('make-samples.ts', [data], killedAfter);
-      for (const name of modules()) expect(verses(join(data, name))).toBe(name === 'bible3.db' ? 315 : 31_102);
-    }
-    await runProgram('make-samples.ts', [data]);
-    expect(readdirSync(data).filter((name) => name.endsWith('.part'))).toEqual([]);
-    expect(modules()).toHaveLength(3);
-    expect((await runProgram('make-samples.ts', [data])).said).toBe('');
+it('a kill while samples are made leaves whole modules, and the next start makes the rest', async () => {
+  const data = join(folder, 'modules');
+  const modules = () => (existsSync(data) ? readdirSync(data).filter((name) => /^bible\d\.db$/.test(name)) : []);
+  for (let killedAfter = 500; modules().length < 2; killedAfter *= 1.2) {
+    await runProgram('make-samples.ts', [data], killedAfter);
+    for (const name of modules()) expect(verses(join(data, name))).toBe(name === 'bible3.db' ? 315 : 31_102);
+  }
+  await runProgram('make-samples.ts', [data]);
+  expect(readdirSync(data).filter((name) => name.endsWith('.part'))).toEqual([]);
+  expect(modules()).toHaveLength(3);
+  expect((await runProgram('make-samples.ts', [data])).said).toBe('');
 
-    // Somebody has made a module of their own from a sample, and doesn't want the others.
-    const own = new Sqlite(join(data, 'bible3.db'));
-    own.exec('DELETE FROM scriptures_search WHERE rowid > 100').close();
-    writeFileSync(
-      join(data, 'bible3.db.made'),
-      readFileSync(join(data, 'bible3.db.made'), 'utf8').replace(/^\w+/, 'older'),
-    );
-    rmSync(join(data, 'bible2.db'));
-    expect((await runProgram('make-samples.ts', [data])).said).toBe('');
-    expect(modules()).toEqual(['bible1.db', 'bible3.db']);
-    expect(verses(join(data, 'bible3.db'))).toBe(100);
-  },
-);
+  // Somebody has made a module of their own from a sample, and doesn't want the others.
+  const own = new Sqlite(join(data, 'bible3.db'));
+  own.exec('DELETE FROM scriptures_search WHERE rowid > 100').close();
+  writeFileSync(
+    join(data, 'bible3.db.made'),
+    readFileSync(join(data, 'bible3.db.made'), 'utf8').replace(/^\w+/, 'older'),
+  );
+  rmSync(join(data, 'bible2.db'));
+  expect((await runProgram('make-samples.ts', [data])).said).toBe('');
+  expect(modules()).toEqual(['bible1.db', 'bible3.db']);
+  expect(verses(join(data, 'bible3.db'))).toBe(100);
+});
 
 function verses(file: string): unknown {
   const db = new Sqlite(file, { readonly: true });

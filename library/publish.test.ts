@@ -46,42 +46,38 @@ it.each<[keyof typeof services, id: number, word: string, changed?: object, adde
   ['kor', 1, 'fireworks', sermon('1972-01-09'), sermon('2004-01-04')],
   ['songs', 1, 'overflows', { songNumber: 2 }, { songNumber: 21 }],
   ['poems', 1, 'grand', { poemNumber: 11 }, { poemNumber: 13 }],
-])(
-  'apps update %s %i to its other edition, and back',
-  { timeout: 30_000 },
-  async (category, id, word, changed, added) => {
-    const needs = contentNeeds(mkdtempSync(join(folder, 'app-')), new URL(library.url).host);
-    const service = new services[category](needs, silentPlayer(needs.files));
-    const online = async () => (await service.getOnlineModules()).find((module) => module.id === id)!;
-    await service.downloadModule(await online());
-    if (service instanceof SongsService) await service.downloadMusicsheets(id);
+])('apps update %s %i to its other edition, and back', async (category, id, word, changed, added) => {
+  const needs = contentNeeds(mkdtempSync(join(folder, 'app-')), new URL(library.url).host);
+  const service = new services[category](needs, silentPlayer(needs.files));
+  const online = async () => (await service.getOnlineModules()).find((module) => module.id === id)!;
+  await service.downloadModule(await online());
+  if (service instanceof SongsService) await service.downloadMusicsheets(id);
 
-    const notices: ContentUpdatedEvent[] = [];
-    service.contentUpdated$.subscribe((notice) => notices.push(notice));
-    const update = async () => {
-      expect(await publish(category, String(id))).toMatchObject({ code: 0 });
-      const [installed] = await service.getModules();
-      const newer = await online();
-      expect(newer.lastmodified > installed.lastmodified).toBe(true);
-      await service.updateModule({ ...installed, new: newer });
-      const { results } = await (await service.getModule(id)).searchFulltext(new Set(), word);
-      return {
-        hits: results.length,
-        notices: notices.splice(0).map(({ type, contentParams }) => [type, contentParams]),
-      };
+  const notices: ContentUpdatedEvent[] = [];
+  service.contentUpdated$.subscribe((notice) => notices.push(notice));
+  const update = async () => {
+    expect(await publish(category, String(id))).toMatchObject({ code: 0 });
+    const [installed] = await service.getModules();
+    const newer = await online();
+    expect(newer.lastmodified > installed.lastmodified).toBe(true);
+    await service.updateModule({ ...installed, new: newer });
+    const { results } = await (await service.getModule(id)).searchFulltext(new Set(), word);
+    return {
+      hits: results.length,
+      notices: notices.splice(0).map(({ type, contentParams }) => [type, contentParams]),
     };
-    const entries = [['update', changed]];
-    expect(await update()).toEqual({ hits: 1, notices: added ? [...entries, ['update', added]] : entries });
-    expect(await update()).toEqual({ hits: 0, notices: added ? [['delete', added], ...entries] : entries });
-  },
-);
+  };
+  const entries = [['update', changed]];
+  expect(await update()).toEqual({ hits: 1, notices: added ? [...entries, ['update', added]] : entries });
+  expect(await update()).toEqual({ hits: 0, notices: added ? [['delete', added], ...entries] : entries });
+});
 
 const listed = async (poems: number) => {
   const answer = await fetch(`${library.url}/ext/readermobile/poems/list`);
   return ((await answer.json()) as ModuleRecord[]).find((module) => module.id === poems)!;
 };
 
-it("a newer version of somebody's own module costs the apps only what has changed", { timeout: 30_000 }, async () => {
+it("a newer version of somebody's own module costs the apps only what has changed", async () => {
   const published = async (poems: MadeBook) => {
     const from = mkdtempSync(join(folder, 'own-'));
     writeBook(from, 'poembooks5.db', 'poems', poems);
@@ -113,7 +109,7 @@ it("a newer version of somebody's own module costs the apps only what has change
   expect(await changesSince(fourth)).toEqual([10]);
 });
 
-it('recordings that lie beside a module are offered once it is published', { timeout: 30_000 }, async () => {
+it('recordings that lie beside a module are offered once it is published', async () => {
   writeBook(data, 'poembooks8.db', 'poems', madePoems);
   mkdirSync(join(data, 'media/poems/8/10'), { recursive: true });
   writeFileSync(join(data, 'media/poems/8/10/en.mp3'), '');
@@ -127,7 +123,7 @@ it('recordings that lie beside a module are offered once it is published', { tim
   expect(await offered()).toEqual([...named, 10]);
 });
 
-it('a module that lies in the folder already can be named', { timeout: 30_000 }, async () => {
+it('a module that lies in the folder already can be named', async () => {
   writeBook(data, 'poembooks6.db', 'poems', madePoems);
   const before = await listed(6);
   expect((await publish('poems', '6', '--title', 'Nachtlieder', '--language', 'fr')).code).toBe(0);
@@ -136,7 +132,7 @@ it('a module that lies in the folder already can be named', { timeout: 30_000 },
   expect(lastmodified > before.lastmodified).toBe(true);
 });
 
-it('what a program has just written is published, also while the module is read', { timeout: 30_000 }, async () => {
+it('what a program has just written is published, also while the module is read', async () => {
   writeBook(data, 'poembooks9.db', 'poems', madePoems);
   const read = async () => {
     const answer = await fetch(`${library.url}/ext/readeronline/poems/9`);

@@ -40,7 +40,7 @@ test('a new release reaches the readers of a server without a gap, also below a 
   const reader = await Reader.start('web', { pages, before: belowPath });
   const { page } = reader;
   const fetched = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting));
-  await page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 20_000 });
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
 
   await reader.openTab('Poems');
   await page.getByText("Grandmother's Recipe").waitFor();

@@ -1,6 +1,6 @@
 import { cpSync, mkdtempSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { contentNeeds } from '../../../tests/stand-ins/content-needs';
 import { killedProcess } from '../../../tests/stand-ins/killed-process';
 import { writeSermons, type MadeSermons } from '../../../tests/stand-ins/sermon-files';
@@ -9,8 +9,6 @@ import { silentPlayer } from '../../../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { MessageService } from './sermon-service';
 import type { InstalledSermons } from './sermon-sources';
-
-vi.setConfig({ testTimeout: 120_000 });
 
 const root = temporaryFolder();
 /** So many sermons that writing them takes a while. */

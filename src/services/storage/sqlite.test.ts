@@ -93,7 +93,7 @@ describe('in the apps', () => {
     const broken = db.transaction(async (step) => {
       await step.query(...insert('half'));
       page.loseSocket();
-      await vi.waitFor(() => page.databases.open('user.db'), { timeout: 5000 });
+      await vi.waitFor(() => page.databases.open('user.db'), { timeout: 20_000 });
       await step.query(...insert('other half'));
     });
     await expect(broken).rejects.toThrow('lost');

@@ -13,8 +13,6 @@ import { UserContentService } from '../../services/user-content';
 import { NoteSaving } from './note-saving';
 import { NotesService } from './notes';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 const folder = temporaryFolder();
 const file = join(folder, 'user.db');
 
