@@ -80,8 +80,12 @@ test('a reload comes back to the tab that was open', async () => {
 test('a screen that fails to open leaves the others usable', async () => {
   const reader = await Reader.start('web', { ownScreens: true });
   await reader.page.locator('left-menu').getByRole('button', { name: 'Bible' }).click();
-  await reader.page.getByText('Open a screen that fails').click();
+  const fails = reader.page.getByText('Open a screen that fails');
+  await fails.click();
   await reader.page.getByText('Action failed').waitFor();
+  await fails.click({ clickCount: 2 });
+  await reader.page.waitForTimeout(600);
+  expect(await reader.page.locator('ion-toast:not(.overlay-hidden)').count()).toBeLessThan(2);
   await reader.page.getByText('Open a text').click();
   await reader.page.getByText('Another screen').click();
   await reader.page.getByText('Chapter 100').waitFor();

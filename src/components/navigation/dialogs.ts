@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
+import { InTurn } from '../../services/in-turn';
 import { PowerControlService } from '../../services/power-control';
 import { Failures } from '../failures';
 import { Texts } from '../text.pipe';
@@ -35,6 +36,7 @@ export class Dialogs {
   private readonly power = inject(PowerControlService);
   private readonly toasts = inject(ToastController);
   private madeOverlays?: ReturnType<typeof makeOverlays>;
+  private readonly notices = new InTurn();
   private lastNotice?: HTMLIonToastElement;
   /** Pages and questions; the second tap of a double one opens nothing. */
   private readonly opened = new Set<string>();
@@ -103,12 +105,12 @@ export class Dialogs {
 
   /** The same, for whoever may have to take it away sooner. */
   async shownNotice(message: string, duration: number, position: 'middle' | 'bottom'): Promise<HTMLIonToastElement> {
-    const notice = await this.toasts.create({ message, duration, position });
-    const before = this.lastNotice;
-    this.lastNotice = notice;
-    await before?.dismiss();
-    await notice.present();
-    return notice;
+    return this.notices.run(async () => {
+      const notice = await this.toasts.create({ message, duration, position });
+      await this.lastNotice?.dismiss();
+      await notice.present();
+      return (this.lastNotice = notice);
+    });
   }
 
   /** Tells in a notice that something has failed. */

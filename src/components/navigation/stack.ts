@@ -46,7 +46,6 @@ export class Stack {
   constructor() {
     inject(IonNav); // It sets a delegate of its own first.
     this.nav.delegate = this.screenDelegate();
-    this.nav.addEventListener('ionNavDidChange', () => void this.update()); // The back buttons of headers, too.
     this.tellOnce();
     // In a dialog Back leads to the step before, and only from the first one out of it. One that still slides in counts.
     if (this.shown)
@@ -97,11 +96,11 @@ export class Stack {
     await this.pages[known.at(-1)!.page].load();
     await this.next(async () => {
       if (!wanted()) return;
-      const screens = known.map(({ page, params }) => new Screen(page, params, this));
-      const views = screens.map((screen) => ({ component: screen.page, componentProps: { screen } }));
+      const views = known.map(({ page, params }) => ({
+        component: page,
+        componentProps: { screen: new Screen(page, params, this) },
+      }));
       await this.nav.insertPages(position, views as never, this.slide(animated));
-      // The framework leaves it lying over the one in front.
-      if (position >= 0 && position < this.screens().length) screens.at(-1)!.element?.classList.add('ion-page-hidden');
       void whenQuiet().then(() => {
         for (const { page } of known) this.pages[page].load().catch(() => {});
       });
@@ -186,6 +185,8 @@ export class Stack {
     const screens = views.flatMap((view) => (view ? [view.params!['screen'] as Screen] : []));
     const before = this.screens();
     if (screens.length === before.length && screens.every((screen, i) => screen === before[i])) return;
+    // The framework makes one of those below as well, and leaves it where keys and screen readers reach it.
+    for (const { element } of screens.slice(0, -1)) element?.classList.add('ion-page-hidden');
     this.screens.set(screens);
     this.changed();
   }

@@ -102,11 +102,13 @@ export class OpenScreens {
     if (!before) return;
     const step = async () => {
       const stack = await this.tabSet.stack(index);
+      const seen = () => this.tabSet.selected() === index && stack.screens().length === 1;
+      if (seen() || !this.owed.has(index)) return;
       const [begun, ...opened] = stack.screens();
-      const seen = this.tabSet.selected() === index && !opened.length;
-      if (seen || !this.owed.has(index)) return;
       const missing = before.filter((screen) => !opened.some((open) => sameText(index, open, screen)));
-      await stack.insert(0, missing);
+      // He may have come to it while their code was on its way.
+      await stack.insert(0, missing, false, () => !seen());
+      if (seen()) return;
       this.owed.delete(index);
       await begun.close(false);
     };
