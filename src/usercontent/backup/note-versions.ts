@@ -8,7 +8,7 @@ import type { NoteRecord } from './user-data-backup';
  * - When that has been edited since, it leaves a trace: a deleted note whose id is made of the note's and of the version's
  *   time. Traces travel with every backup, and tell the others that a newer text goes on with that version.
  * - A version with which none goes on, and whose lines aren't all in the newer text, becomes a note of that id, which is
- *   the same wherever it is made. Its trace deletes it again, unless it was edited.
+ *   the same wherever it is made. Its trace deletes it again, unless it was edited, or is all that was kept.
  * Earlier releases leave no traces. As long as a note has none, the later text wins.
  */
 
@@ -25,6 +25,9 @@ export const isSameTime = (a: number, b: number): boolean => milliseconds(a) ===
 type Version = Pick<KnownNote, 'id' | 'timestamp'>;
 
 export const versionId = ({ id, timestamp }: Version): string => `${id}-${milliseconds(timestamp)}`;
+
+/** The id of the note whose version has this one. */
+export const noteOf = (id: string): string => id.slice(0, id.lastIndexOf('-'));
 
 export const traceOf = (version: Version): NoteRecord => {
   const nothing = { category: 0, title: '', text: '', html: '', scroll: 0 };
