@@ -8,12 +8,13 @@ export const now = (): number => Date.now() / 1000;
  * that the clock catches up with whoever types.
  */
 export function changeTime(...before: (number | undefined)[]): number {
-  const last = Math.max(0, ...before.map((time) => time || 0));
+  // Some databases have the text of a date.
+  const last = Math.max(0, ...before.map((time) => Number(time) || 0));
   const time = now();
   return time > last ? time : last + (1000 + Math.floor(Math.random() * 1e5)) / 1e6;
 }
 
-const last = 'MAX(COALESCE(timestamp, 0), COALESCE(deleted, 0))';
+const last = 'MAX(COALESCE(timestamp, 0) + 0, COALESCE(deleted, 0) + 0)';
 
 /** The same in a statement that changes rows. It takes the present time as its parameter. */
 export const changeTimeSql = `(SELECT iif(present > ${last}, present, ${last} + (1000 + ABS(RANDOM() % 100000)) / 1e6)

@@ -305,6 +305,26 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     }
   });
 
+  it('knows when a note was changed or deleted that had the text of a date as its time', async () => {
+    const { id } = await notes.addNote(note('Old'));
+    const timestamp = '2015-07-01 10:00:00';
+    const date = () =>
+      notes.platformCheck(
+        async (db) => void (await db.query('UPDATE notes SET timestamp = ? WHERE id = ?', [timestamp, id])),
+        async (db) => void (await db.put('notes', { ...(await db.get('notes', id)), timestamp })),
+      );
+    const start = Date.now() / 1000;
+    await date();
+    expect((await notes.rewriteNote({ ...note('New'), id }))!.timestamp).toBeGreaterThanOrEqual(start);
+    await date();
+    await notes.deleteNote({ id });
+    const deleted = await notes.platformCheck(
+      async (db) => (await db.all('SELECT deleted FROM notes'))[0],
+      async (db) => db.get('notes', id),
+    );
+    expect(deleted!['deleted']).toBeGreaterThanOrEqual(start);
+  });
+
   it('sees what another tab or a restore has written', async () => {
     const other = new NotesService(userContent, new MemoryValues());
     expect(await other.getCategories()).toEqual([]);
