@@ -28,7 +28,8 @@ test('a reader looks through the marks of a text beside it, and deletes them the
   await page.getByText('Do you want to delete all highlights?').waitFor();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
   await menu.getByText("You haven't added").waitFor();
-  await reader.restart({ killed: true, fragment: '#/tabs/songs/songs-read/1/1/en' });
+  // The song isn't there in this language, and opens in another one with its marks.
+  await reader.restart({ killed: true, fragment: '#/tabs/songs/songs-read/1/1/fr' });
   await reader.page.locator('[data-verse="en-3"] .bookmark').waitFor();
   expect(await reader.page.locator('page-songs-read hl-4').count()).toBe(0);
 });

@@ -44,8 +44,6 @@ export class Opening<Params extends ContentParams> {
   private readonly visit: ReadingVisit;
   /** Only the newest of several openings is shown. */
   private newest = 0;
-  /** It only renews the open text. */
-  private renewing = false;
   /** Found again at start: the reader hasn't turned to this text now. */
   private restored = Boolean(inject(Screen).params['saved']);
   private stopWatching?: () => void;
@@ -56,35 +54,33 @@ export class Opening<Params extends ContentParams> {
   ) {
     this.ahead = new TextAhead(page.category, (moduleId, params) => page.load(moduleId, params));
     this.visit = new ReadingVisit(page.category);
-    this.destroyed.onDestroy(() => {
-      this.newest++;
-      this.stopWatching?.();
-    });
+    this.destroyed.onDestroy(() => this.stopWatching?.());
   }
 
   /** Until all of it is there, and when that fails, the old one stays. */
-  async open(
-    moduleId: number,
-    params: Params,
-    { arrival = 'start', selected = [], asked = {} }: Wanted = {},
-  ): Promise<void> {
+  async open(moduleId: number, params: Params, wanted: Wanted = {}): Promise<void> {
+    const { arrival = 'start', selected = [], asked = {} } = wanted;
     const { page } = this;
-    const request = ++this.newest;
     const renews = arrival === 'stay' && this.isOpen(moduleId, params);
-    this.renewing = renews;
+    // What only renews the open text keeps no other one from coming.
+    const request = renews ? undefined : ++this.newest;
+    const isWanted = () =>
+      !this.destroyed.destroyed && (renews ? this.isOpen(moduleId, params) : request === this.newest);
     // The marks are read behind it.
     void page.annotating.store();
     try {
-      const [loaded, showMarks] = await Promise.all([
-        this.ahead.unit(moduleId, params),
-        page.marks.read(moduleId, params),
-        page.frame().ready,
+      const [loaded] = await Promise.all([this.ahead.unit(moduleId, params), page.frame().ready]);
+      // Last, since they can change while a text is on its way.
+      const [audioSource, showMarks] = await Promise.all([
+        page.audio.getAudio(loaded),
+        page.marks.read(moduleId, loaded.params),
       ]);
-      const audioSource = await page.audio.getAudio(loaded);
-      if (request !== this.newest) return;
+      const isCurrent = loaded === (await this.ahead.unit(moduleId, params));
+      if (!isWanted()) return;
+      // An update has overtaken it.
+      if (!isCurrent) return await this.open(moduleId, params, wanted);
       this.failed.set(false);
       const unit = page.prepared(loaded, asked);
-      this.renewing = false;
       if (arrival === 'stay') page.position.keepShare();
       page.drawn.beginAround(unit, this.verseAt(arrival));
       // Who has chosen words goes on with them when their text is only renewed.
@@ -97,11 +93,10 @@ export class Opening<Params extends ContentParams> {
       showMarks();
       afterNextRender({ mixedReadWrite: () => this.arrive(arrival, renews) }, { injector: this.injector });
     } catch (e) {
-      if (request !== this.newest) return;
-      this.renewing = false;
+      if (!isWanted()) return;
       if (page.unit()) return void this.showFailure(e, moduleId);
       const reason = await this.reasonOf(e, moduleId);
-      if (request !== this.newest) return;
+      if (!isWanted()) return;
       this.failureKey.set(reason);
       this.failed.set(true);
     }
@@ -109,7 +104,7 @@ export class Opening<Params extends ContentParams> {
 
   /** What is on its way no longer takes the place of the open text. */
   giveUp(): void {
-    if (this.page.unit() && !this.renewing) this.newest++;
+    if (this.page.unit()) this.newest++;
   }
 
   /** To those who still wait for it. */
