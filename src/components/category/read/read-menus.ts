@@ -34,6 +34,8 @@ export class ReadMenus {
   more(event: Event, page: PageName = 'read-more', more = (): ScreenParams => ({})): Promise<string | undefined> {
     const { marks, annotating, fullscreen } = this.page;
     return this.dialogs.popover<string>(page, event, () => {
+      // It speaks of the open text, also when it comes late.
+      this.page.stay();
       this.offeredInRead = marks.inRead();
       return {
         ...more(),
