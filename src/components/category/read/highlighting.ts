@@ -33,8 +33,8 @@ export class Highlighting {
 
   /** A colour from 0 to 4, or -1 to take the colours away. */
   async highlightText(colour: number): Promise<void> {
-    if (!(await this.marks.ready('highlights'))) return;
     const chosen = this.chosen();
+    if (!(await this.marks.ready('highlights'))) return;
     this.close();
     // What was coloured is to be seen.
     if (!this.highlightsService.visible) this.highlightsService.visible = true;

@@ -24,8 +24,8 @@ export class MarkActions {
 
   async bookmarkVerse(): Promise<void> {
     const seen = this.marks.bookmarks();
-    if (!(await this.marks.ready('bookmarks'))) return;
     const keys = this.selection.versesSelected();
+    if (!(await this.marks.ready('bookmarks'))) return;
     this.selection.clear();
     await this.marks.toggleBookmarks(keys, seen);
   }
