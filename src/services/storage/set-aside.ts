@@ -166,11 +166,14 @@ type ChangedStore = IDBPObjectStore<unknown, [string], string, 'readwrite'>;
 /** No record's key is lower or higher. */
 const [lowest, highest] = [-Infinity, [[]]];
 
-/** What came in from elsewhere has earlier times, or some that are still to come. The last release kept no beginning. */
+/** Seconds in which every page has heard of a change. */
+const hearing = 10;
+
+/** What came in from elsewhere has other times. The last release kept no beginning. */
 const storedSince =
   (begin: unknown) =>
   ({ timestamp, deleted }: any): boolean =>
-    typeof begin === 'number' && [timestamp, deleted].some((time) => time >= begin && time <= now());
+    typeof begin === 'number' && [timestamp, deleted].some((time) => time >= begin && time < begin + hearing);
 
 /** Visits the pieces that the databases don't hold as they lie aside, without the records that stay. */
 async function eachChanged(

@@ -134,10 +134,14 @@ it("leaves what another page has just stored when it puts the browser's database
     const db = await openDB('bookmarks');
     await db.put('bible', { ...bookmark, moduleId: 2, timestamp: Date.now() / 1000 });
     await db.put('bible', { ...bookmark, moduleId: 3 });
+    // From a device whose clock is ahead, and a page that was closed for a while.
+    await db.put('bible', { ...bookmark, moduleId: 4, timestamp: Date.now() / 1000 + 300 });
     db.close();
+    vi.setSystemTime(Date.now() + 600_000);
     throw new Error('No room');
   });
   await expect(restoring).rejects.toThrow('No room');
+  vi.useRealTimers();
   expect((await userData.read()).bookmarks.bible.map(({ moduleId }) => moduleId)).toEqual([1, 2]);
 });
 
