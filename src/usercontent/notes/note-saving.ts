@@ -32,7 +32,8 @@ export class NoteSaving {
   private readonly unanswered = new Map<string, NewNote>();
   /** The store has no note of this id yet. */
   private isNew: boolean;
-  private noteId: string;
+  /** A new one has it before it is stored. */
+  noteId: string;
   private following = false;
   /** What `closing` has put by; the window may live on. */
   private kept?: UnsavedNote;

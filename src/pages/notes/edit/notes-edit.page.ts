@@ -276,6 +276,8 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   }
 
   textChanged(): void {
+    // A restart finds a new note also when its window was closed before the note was stored.
+    if (!this.params['noteId']) this.screen.save({ noteId: this.note.saving.noteId });
     this.search.textChanged();
     this.scrolling.textChanged();
   }
