@@ -190,9 +190,16 @@ test('a page that was stopped or is taken up again never shows an old text, what
   const values = new MemoryValues();
   const service = presenter(host, values);
   const link = await service.startServer('cloud');
-  const shows = (text: string) => expect.poll(() => shown(link)).toBe(text);
+  // Who looks has another line.
+  const page = link!.replace(host, new URL(library.url).host);
+  const shows = (text: string) => expect.poll(() => shown(page)).toBe(text);
   service.serve(html('<h1>John 3</h1>'));
   await shows('<h1>John 3</h1>');
+  goDead();
+  const taps = setInterval(() => service.serve(html('<h1>John 3:16</h1>')), 1000);
+  ends.push(() => clearInterval(taps));
+  await shows('<h1>John 3:16</h1>');
+  clearInterval(taps);
   goDead();
   await service.stopServer('cloud');
   await shows('');

@@ -87,10 +87,10 @@ export class Relay {
     this.html = html;
     this.isTooLong = false;
     this.send(html);
-    clearTimeout(this.late);
     // Not every relay answers.
     if (!this.socket.isOpen || this.beats < 2) return;
-    this.late = setTimeout(() => {
+    // Whoever sees nothing happen taps again and again.
+    this.late ??= setTimeout(() => {
       this.setLate(true);
       this.reopen();
     }, usualAnswer);
@@ -136,6 +136,7 @@ export class Relay {
   private forgetTimers(): void {
     clearTimeout(this.silence);
     clearTimeout(this.late);
+    this.late = undefined;
   }
 }
 
