@@ -90,12 +90,27 @@ test('a list whose texts cannot be reached says so, and is there when they can',
 test('a tap sends back a row that was drawn aside, and does nothing more', async () => {
   const reader = await Reader.start('web', { size: 'phone', fragment: '#/tabs/bible/bible-read/1/43/3' });
   const { page } = reader;
-  await page.locator('[data-verse="16"]').waitFor();
-  await page.getByRole('button', { name: 'More' }).click();
-  await page.getByText('Add to reading list').click();
+  const add = async (title: string) => {
+    await page.locator('page-bible-read h1', { hasText: title }).waitFor();
+    await page.getByRole('button', { name: 'More' }).click();
+    await page.getByText('Add to reading list').click();
+    await page.locator('ion-popover').waitFor({ state: 'detached' });
+  };
+  await add('John 3');
+  await page.getByRole('button', { name: 'Next text' }).click();
+  await add('John 4');
   await reader.openTab('Reading list');
-  const row = page.locator('page-read deletable-row');
+  const rows = page.locator('page-read deletable-row');
+  const row = rows.first();
   const aside = () => row.evaluate((element) => element.scrollLeft > 0);
+  await row.evaluate((element) => element.scrollTo(200, 0));
+  await expect.poll(aside).toBe(true);
+  // The second half of a double tap isn't for the row that comes up.
+  const { x, y } = (await row.locator('.delete').boundingBox())!;
+  await page.touchscreen.tap(x + 20, y + 20);
+  await page.touchscreen.tap(x + 20, y + 20);
+  await expect.poll(() => rows.count()).toBe(1);
+
   await row.evaluate((element) => element.scrollTo(200, 0));
   await expect.poll(aside).toBe(true);
   await row.tap({ position: { x: 20, y: 20 } });

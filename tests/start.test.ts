@@ -195,6 +195,10 @@ test.each(['desktop', 'phone'] as const)('a double tap on a %s opens or closes o
   await doubleTap(hits.locator('.hit').nth(3));
   const text = page.locator('page-bible-read');
   await text.locator('.text').first().waitFor();
+  await text.locator('.text').first().click();
+  await doubleTap(text.getByRole('button', { name: 'Yellow' }));
+  await text.locator('hl-1').first().waitFor();
+  await text.locator('.tools').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => getSelection()!.toString())).toBe('');
   await doubleTap(text.getByRole('button', { name: 'Back' }));
   await text.waitFor({ state: 'hidden' });

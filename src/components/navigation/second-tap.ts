@@ -2,7 +2,8 @@
 const near = 40;
 const soon = 300;
 
-const layers = 'ion-modal, ion-popover, ion-alert, ion-menu, .ion-page';
+/** What comes and goes, and leaves something else where it was. */
+const layers = 'ion-modal, ion-popover, ion-alert, ion-menu, .ion-page, .tools, deletable-row';
 
 /**
  * A double tap whose first half has opened or closed something counts once: the second would close it again, go back once
