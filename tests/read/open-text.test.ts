@@ -98,6 +98,19 @@ describe('a text that is open', () => {
     expect(Math.abs((await top()) - before)).toBeLessThan(8);
   });
 
+  test('leaves the reader where he is, and not where he wrote before, when the window changes', async () => {
+    const { page, verse } = await openText('#/tabs/bible/bible-read/1/43/6');
+    await verse(4).locator('.text').click();
+    await page.getByRole('button', { name: 'Annotate' }).click();
+    await verse(4).locator('.annotation:focus').waitFor();
+    await page.mouse.move(700, 500);
+    await page.mouse.wheel(0, 1500);
+    await page.waitForTimeout(500);
+    await page.setViewportSize({ width: 1200, height: 600 });
+    await page.waitForTimeout(300);
+    expect((await verse(4).boundingBox())!.y).toBeLessThan(0);
+  });
+
   test('has its bars at the end, also after a reload', async () => {
     const { page, verse } = await openText('#/tabs/bible/bible-read/1/1/5', { size: 'phone' });
     await verse(32).waitFor();

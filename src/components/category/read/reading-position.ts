@@ -39,9 +39,14 @@ export class ReadingPosition {
   /** The observer runs before the browser paints, so the text never jumps. */
   watch(list: HTMLElement): () => void {
     const scroller = this.view.scroller();
+    const fieldInUse = () => list.querySelector('[contenteditable]:focus');
+    /** A field from which the reader has scrolled away. */
+    let left: Element | null = null;
     const scrolled = () => {
       if (Math.abs(scroller.scrollTop - this.own) < 1) return;
       this.own = -1;
+      const field = fieldInUse();
+      left = field && isOutOfSight(field) ? field : null;
       // The bars come and go with it, and with them the line at the top.
       this.scrolled$.next();
       if (!this.view.texts().length) return;
@@ -52,8 +57,8 @@ export class ReadingPosition {
     const shape = new ResizeObserver(() => {
       this.restore();
       // The text above a field, and the keyboard that comes with it, must not push it out of sight.
-      const field = document.activeElement;
-      if (!field?.matches('[contenteditable]') || !list.contains(field)) return;
+      const field = fieldInUse();
+      if (!field || field === left) return;
       field.scrollIntoView({ block: 'nearest' });
       this.moveOn(0);
     });
@@ -170,4 +175,9 @@ export class ReadingPosition {
   private textOf(verse: string): HTMLElement | undefined {
     return this.view.texts().find((text) => verseOf(text) === verse);
   }
+}
+
+function isOutOfSight(element: Element): boolean {
+  const { top, bottom } = element.getBoundingClientRect();
+  return bottom < 0 || top > innerHeight;
 }
