@@ -62,7 +62,7 @@ test('what is tapped stands on every wall, also after each connection was lost o
   // Another program goes on; then the hub, the relay's and the walls' connections break.
   const poem = { module: 1, number: 1, language: 'en', verse: 2, segment: 0 };
   hub.say({ action: 'live-push', section: 'bible', data: { module: 1, book: 'John', chapter: 3, verse: 17 } });
-  await reader.page.locator('page-bible-read .presenting[data-verse="17"]').waitFor();
+  await reader.page.locator('page-bible-read .wall-behind .presenting[data-verse="17"]').waitFor();
   reader.expectTrouble();
   await hub.close();
   await reader.offline(true);
