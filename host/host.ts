@@ -50,6 +50,7 @@ export async function startHost({
   const attendance = new Attendance();
   const output = new OutputServer(pages, outputPort);
   const updates = new Updates(join(folder.own, 'updates'), pages, updateSource);
+  const visits: Promise<void>[] = [];
   const facilities: Facilities = { folder, values, log, awake, output, updates, pages: new Set() };
   const server = await servePages({
     port,
@@ -68,7 +69,7 @@ export async function startHost({
     },
     connected: (socket) => {
       attendance.enter(socket);
-      answerPage(socket, facilities);
+      visits.push(answerPage(socket, facilities));
     },
   });
   return {
@@ -76,6 +77,7 @@ export async function startHost({
     deserted: attendance.over,
     async close() {
       await server.close();
+      await Promise.all(visits);
       await values.flush();
     },
   };

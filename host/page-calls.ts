@@ -27,11 +27,14 @@ export interface Facilities {
   pages: Set<BirpcReturn<PageCalls, HostCalls>>;
 }
 
-/** Answers one page. What it holds (connections, downloads, the machine's wakefulness) ends with its socket. */
+/**
+ * Answers one page. What it holds (connections, downloads, the machine's wakefulness) ends with its socket. Settles when
+ * all is stored that the page has changed.
+ */
 export function answerPage(
   socket: WebSocket,
   { folder, values, log, awake, output, updates, pages }: Facilities,
-): void {
+): Promise<void> {
   const databases = new PageDatabases(folder);
   const left = new AbortController();
 
@@ -97,13 +100,15 @@ export function answerPage(
   // One whose connection was lost for a while has missed what others have changed.
   for (const [key, value] of values.known()) void page.valueChanged.asEvent(key, value);
   socket.on('error', (e) => log.error(String(e)));
-  socket.on('close', () => {
-    pages.delete(page);
-    left.abort();
-    awake.set(socket, false);
-    output.leave(socket);
-    databases.closeAll().catch((e: unknown) => log.error(String(e)));
-  });
+  return new Promise((stored) =>
+    socket.on('close', () => {
+      pages.delete(page);
+      left.abort();
+      awake.set(socket, false);
+      output.leave(socket);
+      stored(databases.closeAll().catch((e: unknown) => log.error(String(e))));
+    }),
+  );
 }
 
 /** A notice for each piece that arrives would drown the page. */

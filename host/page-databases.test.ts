@@ -76,6 +76,27 @@ test('a long answer arrives whole and in order, at once or in pieces', async () 
   await expect(failing).rejects.toThrow('The reader of the rows failed');
 });
 
+test('who asks for much at once holds up nobody else, and what he changed is stored before the host ends', async () => {
+  const own = new DataFolder('desktop', join(root, 'own'));
+  own.make();
+  const ending = await startHost({ setting: 'desktop', folder: own, pages: root });
+  const [first, second] = await Promise.all([connectPage(ending.address), connectPage(ending.address)]);
+  const [db, other] = [await first.databases.open('much.db'), await second.databases.open('much.db')];
+  await run(db, 'CREATE TABLE t (n)');
+  const long = 'WITH RECURSIVE t(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM t WHERE n < 500000) SELECT max(n) FROM t';
+  let answers = 0;
+  const much = Array.from({ length: 20 }, () => db.all(long, []).then(() => answers++));
+  const ended = Promise.allSettled([...much, run(db, 'INSERT INTO t VALUES (1)')]);
+  await other.all('SELECT n FROM t', []);
+  expect(answers).toBeLessThan(10);
+
+  await ending.close();
+  const file = new NodeSqlite(own.database('much.db'));
+  expect(await file.all('SELECT n FROM t', [])).toEqual([{ n: 1 }]);
+  await file.close();
+  await ended;
+});
+
 test('a failed statement tells which one it was', async () => {
   const { databases } = await connectPage(host.address);
   const db = await databases.open('failed.db');

@@ -1,5 +1,6 @@
 import { realpathSync } from 'node:fs';
 import { basename, dirname, resolve } from 'node:path';
+import { setImmediate as othersTurn } from 'node:timers/promises';
 import type { QueryResult, Statement } from '../src/platform/databases';
 import type { RowPiece } from '../src/platform/host/contract';
 import { InTurn } from '../src/services/in-turn';
@@ -21,6 +22,7 @@ interface Connection {
 export class PageDatabases {
   private readonly connections = new Map<number, Connection>();
   private last = 0;
+  private left = false;
 
   constructor(private readonly folder: DataFolder) {}
 
@@ -49,7 +51,9 @@ export class PageDatabases {
     await calls.run(() => db.close());
   }
 
+  /** The page has left: what it changed is still stored, but nothing is read for it any more. */
   async closeAll(): Promise<void> {
+    this.left = true;
     await Promise.all([...this.connections.keys()].map((id) => this.close(id)));
   }
 
@@ -69,12 +73,15 @@ export class PageDatabases {
     const [[, values]] = withinFolder(file, [[sql, params]]);
     let last: RowPiece | undefined;
     await calls.run(() =>
-      unlocked(() =>
+      unlocked(async () => {
+        // A page asks for much at once, and each answer can take long.
+        await othersTurn();
+        if (this.left) return;
         db.pieces(sql, values, pieceSize, (...rows) => {
           if (last) piece(...last);
           last = rows;
-        }),
-      ),
+        });
+      }),
     );
     return last ?? [[], []];
   }
