@@ -80,13 +80,16 @@ describe('in the apps', () => {
   });
   afterEach(() => host.close());
 
-  it('has a change whose window closes at once, while much is still read', async () => {
-    const reads = Promise.allSettled(Array.from({ length: 25 }, logged));
-    const change = db.change([insert('colour')]).catch(() => {});
+  it('has every whole change whose window closes at once, while much is still read', async () => {
+    const reads = Array.from({ length: 25 }, logged);
+    const changes = [[insert('colour')], [insert('half'), 'FAILS'], [insert('bookmark')]].map((items) =>
+      db.change(items),
+    );
+    const ended = Promise.allSettled([...reads, ...changes]);
     await page.close();
-    await Promise.all([reads, change]);
+    await ended;
     db = await SqliteDatabase.create((await connectPage(host.address)).databases, 'user.db');
-    expect(await logged()).toEqual(['colour']);
+    await expect.poll(logged).toEqual(['colour', 'bookmark']);
   });
 
   it('goes on when the way to the file was lost, without half of what was under way', async () => {

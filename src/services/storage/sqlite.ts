@@ -14,31 +14,29 @@ export const placeholders = (values: readonly unknown[]): string => values.map((
 /** Runs the statements of one connection one at a time, in the order of the calls. */
 abstract class SqliteStatements {
   protected readonly queue = new InTurn();
-  private lastRead: Promise<unknown> = Promise.resolve();
+  private lastAnswer: Promise<unknown> = Promise.resolve();
 
   protected abstract connected(): Promise<SqliteConnection>;
 
   all<T extends Row = Row>(sql: string, params: unknown[] = []): Promise<T[]> {
-    return this.read(sql, params, (connection) => connection.all(sql, params) as Promise<T[]>);
+    return this.send([[sql, params]], (connection) => connection.all(sql, params) as Promise<T[]>);
   }
 
   /** As `all`, handed over in pieces while they arrive, so that a long answer never blocks the screen. */
   async each(sql: string, params: unknown[], part: (rows: Row[]) => void): Promise<void> {
-    await this.read(sql, params, (connection) => connection.all(sql, params, part));
+    await this.send([[sql, params]], (connection) => connection.all(sql, params, part));
   }
 
   query(sql: string, params: unknown[] = []): Promise<QueryResult> {
-    return this.run([[sql, params]], (connection) => connection.run([[sql, params]]));
+    return this.send([[sql, params]], (connection) => connection.run([[sql, params]]));
   }
 
   /** Joins as a whole when its turn comes; nothing gets between its statements. Not a transaction. */
   async batch(items: BatchItem[]): Promise<QueryResult | undefined> {
-    const statements = items
-      .filter((item) => typeof item === 'string' || Array.isArray(item))
-      .map((item): Statement => (typeof item === 'string' ? [item, []] : [item[0], item[1] ?? []]));
+    const statements = statementsOf(items);
     if (!statements.length) return undefined;
     await this.idle();
-    return this.run(statements, (connection) => connection.run(statements));
+    return this.send(statements, (connection) => connection.run(statements));
   }
 
   async layout(): Promise<Layout> {
@@ -55,24 +53,20 @@ abstract class SqliteStatements {
 
   /** Settles when all that was called before has run. */
   async idle(): Promise<void> {
-    await Promise.all([this.queue.idle(), this.lastRead]);
+    await Promise.all([this.queue.idle(), this.lastAnswer]);
   }
 
   /**
-   * Nothing waits for its answer, since a connection works in order: what the user does while a screen still reads is
-   * on its way at once, and safe when the window closes behind it.
+   * Nothing waits for its answer, since a connection works in order: what the user does is on its way at once, and safe
+   * when the window closes behind it.
    */
-  private read<T>(sql: string, params: unknown[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
-    const rows = reported([[sql, params]], async () => {
+  protected send<T>(statements: Statement[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
+    const answer = reported(statements, async () => {
       const sent = await this.queue.run(async () => ({ answer: work(await this.connected()) }));
       return sent.answer;
     });
-    this.lastRead = rows.catch(() => {});
-    return rows;
-  }
-
-  private run<T>(statements: Statement[], work: (connection: SqliteConnection) => Promise<T>): Promise<T> {
-    return this.queue.run(() => reported(statements, async () => work(await this.connected())));
+    this.lastAnswer = answer.catch(() => {});
+    return answer;
   }
 }
 
@@ -127,11 +121,15 @@ export class SqliteDatabase extends SqliteStatements {
   transaction<T>(step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
     return this.beginUpgrade(async (db) => {
       await db.query('BEGIN IMMEDIATE');
-      return whole(db, async () => {
+      try {
         const result = await step(db);
         await db.query('COMMIT');
         return result;
-      });
+      } catch (e) {
+        // Some failures (a full disk) have rolled back already, and there is nothing left to undo.
+        await db.query('ROLLBACK').catch(() => {});
+        throw e;
+      }
     });
   }
 
@@ -141,7 +139,13 @@ export class SqliteDatabase extends SqliteStatements {
    */
   async change(items: BatchItem[]): Promise<void> {
     if (!items.length) return;
-    await this.beginUpgrade((db) => whole(db, () => db.batch(['BEGIN IMMEDIATE', ...items, 'COMMIT'])));
+    const statements = statementsOf(['BEGIN IMMEDIATE', ...items, 'COMMIT']);
+    await this.send(statements, (connection) => {
+      const done = connection.run(statements);
+      // Nobody's next statement may find a failed one still open. Behind one that has ended this does nothing.
+      connection.run([['ROLLBACK', []]]).catch(() => {});
+      return done;
+    });
   }
 
   /** Between two works of the queue a lost connection can be replaced; the work under way on it has failed. */
@@ -152,16 +156,10 @@ export class SqliteDatabase extends SqliteStatements {
   }
 }
 
-/** Takes back what a failed transaction has done so far. */
-async function whole<T>(db: SqliteUpgrade, work: () => Promise<T>): Promise<T> {
-  try {
-    return await work();
-  } catch (e) {
-    // Some failures (a full disk) have rolled back already, and there is nothing left to undo.
-    await db.query('ROLLBACK').catch(() => {});
-    throw e;
-  }
-}
+const statementsOf = (items: BatchItem[]): Statement[] =>
+  items
+    .filter((item) => typeof item === 'string' || Array.isArray(item))
+    .map((item) => (typeof item === 'string' ? [item, []] : [item[0], item[1] ?? []]));
 
 /** Writes a failed statement to the console and puts it into the error's message. */
 async function reported<T>(statements: Statement[], work: () => Promise<T>): Promise<T> {
