@@ -80,7 +80,8 @@ function get(address: string, signal?: AbortSignal): Promise<IncomingMessage> {
   if (!client) throw new Error('Only an absolute http or https address can be downloaded');
   return new Promise((resolve, reject) => {
     const request = client.get(address, { signal, timeout: longestSilence }, resolve);
-    request.on('timeout', () => request.destroy(new Error('The server has fallen silent')));
+    const silent = () => Object.assign(new Error('The server has fallen silent'), { code: 'ETIMEDOUT' });
+    request.on('timeout', () => request.destroy(silent()));
     request.on('error', reject);
   });
 }

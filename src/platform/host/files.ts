@@ -3,6 +3,9 @@ import { NoAnswer } from '../network';
 import type { HostConnection } from './connection';
 import { diskFull, filesAddress } from './contract';
 
+/** Codes of a name that can't be resolved, and of a connection that can't be made or ends midway. */
+const noAnswer = /^(EAI_AGAIN|ECONN|EHOST|ENET|ENOTFOUND|ETIMEDOUT)/;
+
 export class HostFiles extends Files {
   readonly available = true;
 
@@ -38,8 +41,8 @@ export class HostFiles extends Files {
     try {
       await socket.download(address, path, progress);
     } catch (e) {
-      const { syscall, message } = e as Error & { syscall?: string };
-      throw /^(getaddrinfo|connect)$/.test(syscall ?? '') ? new NoAnswer(message, { cause: e }) : e;
+      const { code = '', message } = e as Error & { code?: string };
+      throw noAnswer.test(code) ? new NoAnswer(message, { cause: e }) : e;
     }
   }
   async isDatabase(path: string): Promise<boolean> {
