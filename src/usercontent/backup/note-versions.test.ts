@@ -147,7 +147,8 @@ it.each(pairs)(
   async (one, other) => {
     await edit(one, 'new');
     later();
-    await devices[other].notes.editNote({ id, ...written('first'), html: '<p>fi<span id="noteCaret"></span>rst</p>' });
+    const html = '<p>fi<span id="noteCaret"></span>rst</p>';
+    await devices[other].notes.rewriteNote({ id, ...written('first'), html }, undefined, true);
     expect(await exchange(one, other)).toEqual(['new']);
   },
 );

@@ -1,5 +1,5 @@
 import { newCategoryIds, uniqueTitle } from '../notes/note';
-import { holdsNote } from '../notes/same-note';
+import { holdsNote } from '../notes/held-text';
 import {
   isSameTime,
   missingTraces,

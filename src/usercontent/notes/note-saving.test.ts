@@ -225,6 +225,24 @@ describe.each(userContentForms)('in %s', (form) => {
     },
   );
 
+  it('leaves a note its time when only the caret has moved, or when a closed window had stored its words', async () => {
+    const { notes, folder: data, values } = start();
+    const editor = new Editor(notes);
+    const time = async (of = notes) => (await of.getNote(editor.saving.id!))!.timestamp;
+    await editor.write('a');
+    const first = await time();
+    editor.saving.changed(false);
+    await editor.saving.flush();
+    expect(await time()).toBe(first);
+    vi.spyOn(notes, 'forgetUnsaved').mockImplementation(() => {});
+    const writing = editor.write('b');
+    editor.saving.closing();
+    await writing;
+    const last = await time();
+    expect(last).toBeGreaterThan(first);
+    expect(await time(startUserContent(form, data, values).notes)).toBe(last);
+  });
+
   it('tries again after a failure', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const { notes } = start();

@@ -135,7 +135,7 @@ export class NoteSaving {
         const known = { ...note, id: this.noteId };
         const written = await (this.isNew
           ? this.notes.writeNewNote(known)
-          : this.notes.rewriteNote(known, this.lastChange));
+          : this.notes.rewriteNote(known, this.lastChange, !text));
         if (written) return this.written(written, note, kept);
         this.unsaved = true;
         this.unsavedText ||= text;

@@ -36,10 +36,10 @@ export interface NoteStore {
   /** Gives nothing, and writes nothing, when there is a note of that id already, or was one. */
   addNote(note: Note): Promise<WrittenNote | undefined>;
   /**
-   * With a time, writes nothing and gives nothing when the note was deleted or its last change is another one. A note that
-   * stays the same keeps the time of its last change.
+   * With a time, writes nothing and gives nothing when the note was deleted or its last change is another one. It keeps the
+   * time of that change when somebody has only looked into it.
    */
-  editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined>;
+  editNote(note: Note, lastChange?: number, looked?: boolean): Promise<WrittenNote | undefined>;
   /** Reads and writes in one go, so that nothing written meanwhile is lost. */
   rewriteNote(id: string, rewrite: (html: string) => Pick<Note, 'html' | 'text'>): Promise<void>;
   deleteNote(id: string): Promise<void>;

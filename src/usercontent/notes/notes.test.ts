@@ -294,7 +294,7 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     const { id } = await notes.addNote(written);
     const { timestamp } = (await notes.getNote(id))!;
     const looked = { ...written, html: '<br>fir<span id="noteCaret"></span>st<br>', scroll: 0.5 };
-    expect(await notes.rewriteNote({ ...looked, id }, timestamp)).toMatchObject({ timestamp });
+    expect(await notes.rewriteNote({ ...looked, id }, timestamp, true)).toMatchObject({ timestamp });
     expect(await notes.getNote(id)).toMatchObject({ html: looked.html, scroll: 0.5, timestamp });
     const psalms = await notes.addCategory({ title: 'Psalms' });
     let last = timestamp;

@@ -192,16 +192,17 @@ export class NotesService {
 
   /**
    * For editors that must not write over what others have written. With the time of the change on which the note builds,
-   * it writes nothing and gives nothing when there is a newer one, or when the note was deleted.
+   * it writes nothing and gives nothing when there is a newer one, or when the note was deleted. Who has only looked into the
+   * note leaves that time.
    */
-  async rewriteNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
+  async rewriteNote(note: Note, lastChange?: number, looked?: boolean): Promise<WrittenNote | undefined> {
     const html = withPlainLinks(note.html);
     // What a closed window has left for this note builds on the same version, and would find it gone.
     if (lastChange !== undefined && this.unsavedNotes.waitingFor(note.id)) {
       const left = this.bringIn((store) => this.unsavedNotes.storeFor(note.id, store));
       await left.catch((e: unknown) => console.error(e));
     }
-    const written = await this.store((store) => store.editNote({ ...note, html }, lastChange));
+    const written = await this.store((store) => store.editNote({ ...note, html }, lastChange, looked));
     if (written) this.changed({ note: note.id });
     return written;
   }

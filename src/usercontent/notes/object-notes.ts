@@ -18,7 +18,6 @@ import {
   type WrittenNote,
 } from './note';
 import type { NoteStore } from './note-store';
-import { isSameNote } from './same-note';
 
 interface NoteRecord extends Note {
   deleted: number;
@@ -147,15 +146,14 @@ export class ObjectNotes implements NoteStore {
     });
   }
 
-  editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
+  editNote(note: Note, lastChange?: number, looked = false): Promise<WrittenNote | undefined> {
     return this.objects.write(['categories', 'notes'], async (transaction) => {
       const notes = transaction.objectStore('notes');
       const before: NoteRecord | undefined = await notes.get(note.id);
       if (lastChange !== undefined && (before?.deleted !== 0 || before.timestamp !== lastChange)) return undefined;
       const category = await liveCategory(transaction, note.category);
       const title = await freeTitle(transaction, 'notes', note.title, note.id);
-      const isSame = before?.deleted === 0 && isSameNote({ ...note, category, title }, before);
-      const timestamp = isSame ? before.timestamp : changeTime(before?.timestamp, before?.deleted);
+      const timestamp = looked && before ? before.timestamp : changeTime(before?.timestamp, before?.deleted);
       await notes.put(record({ ...note, category, title, timestamp }));
       return { category, title, timestamp };
     });

@@ -20,7 +20,6 @@ import {
 } from './note';
 import type { NoteStore } from './note-store';
 import { searchedText } from './note-tables';
-import { isSameNote } from './same-note';
 
 /** In these tables a note without category has none, not 0. */
 const inSelection = (selection: number): Condition =>
@@ -152,12 +151,9 @@ export class SqliteNotes implements NoteStore {
     });
   }
 
-  editNote(note: Note, lastChange?: number): Promise<WrittenNote | undefined> {
+  editNote(note: Note, lastChange?: number, looked = false): Promise<WrittenNote | undefined> {
     return this.db.transaction(async (db) => {
-      const [before] = await db.all(
-        'SELECT coalesce(category, 0) AS category, title, text, html, deleted, timestamp FROM notes WHERE id = ?',
-        [note.id],
-      );
+      const [before] = await db.all('SELECT title, deleted, timestamp FROM notes WHERE id = ?', [note.id]);
       if (lastChange !== undefined && (!before || before['deleted'] || before['timestamp'] !== lastChange)) {
         return undefined;
       }
@@ -166,8 +162,7 @@ export class SqliteNotes implements NoteStore {
       const category = await liveCategory(db, note.category);
       const kept = isLive && before['title'] === note.title;
       const title = kept ? note.title : await freeTitle(db, 'notes', note.title, note.id);
-      const isSame = isLive && isSameNote({ ...note, category, title }, before as Row & Note);
-      const timestamp = isSame ? before['timestamp'] : changeTime(before['timestamp'], before['deleted']);
+      const timestamp = looked ? before['timestamp'] : changeTime(before['timestamp'], before['deleted']);
       await db.query(
         'UPDATE notes SET category = ?, title = ?, text = ?, html = ?, scroll = ?, timestamp = ? WHERE id = ?',
         [category || null, title, note.text, note.html, note.scroll, timestamp, note.id],

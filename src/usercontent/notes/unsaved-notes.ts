@@ -125,6 +125,8 @@ async function isBroughtIn(store: NoteStore, { lastChange, storing, id, ...conte
   const note = { ...content, id };
   const stored = await store.getNote(id);
   if (!stored) return Boolean(await store.addNote(note));
-  const isOwn = stored.timestamp === lastChange || stored.html === storing || stored.html === note.html;
-  return isOwn && Boolean(await store.editNote(note, stored.timestamp));
+  const isStored = stored.html === note.html;
+  const isOwn = isStored || stored.timestamp === lastChange || stored.html === storing;
+  const isSame = isStored && stored.title === note.title && stored.category === note.category;
+  return isOwn && Boolean(await store.editNote(note, stored.timestamp, isSame));
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { holdsNote, isSameNote } from './same-note';
+import { holdsNote } from './held-text';
 
 const note = (html: string, title = 'Sunday') => ({ category: 0, title, text: '', html });
 const verses = '<div><qv>16</qv>For God</div><div><qv>17</qv>so</div>';
@@ -13,12 +13,11 @@ it.each([
   ['a link as it was stored once', `<q-b>${verses}<ql>1 43 3 - John 3<br>A &amp; B</ql></q-b>`, quotation, true],
   ['formats in another order', '<b>a</b><b><i>b</i></b>', '<b>a<i>b</i></b>', true],
   ['a word', 'first', 'First', false],
-  ['a blank line', 'a<br>b', 'a<br><br>b', false],
   ['a colour', 'a<br>b', 'a<br><hl-1>b</hl-1>', false],
   ['a heading', 'a<br>b', '<h1>a</h1>b', false],
   ['the source of a quotation', quotation, quotation.replace('43', '44'), false],
-])('tells the same note apart from another one: %s', (_what, one, other, same) => {
-  expect([isSameNote(note(one), note(other)), isSameNote(note(other), note(one))]).toEqual([same, same]);
+])('knows a text in whichever markup it stands: %s', (_what, one, other, same) => {
+  expect(holdsNote(note(one), note(other)) && holdsNote(note(other), note(one))).toBe(same);
 });
 
 it.each([
@@ -34,6 +33,7 @@ it.each([
   ['a line that is there only once', note('a<br>Amen<br>b'), note('a<br>Amen<br>b<br>Amen'), false],
   ['words without their colour', note('a<br>b<br>c'), note('a<br><hl-1>b</hl-1>'), false],
   ['nothing', note(''), note('a'), false],
+  ['a text without markup', { ...note(''), text: 'a' }, { ...note(''), text: 'a <b' }, false],
 ])('tells whether a note holds all of another one: %s', (_what, one, other, holds) => {
   expect(holdsNote(one, other)).toBe(holds);
 });
