@@ -25,8 +25,9 @@ test('what is tapped stands on every wall, also after each connection was lost o
   await reader.openTab('Presenter');
   const presenter = reader.page.locator('page-presenter');
   await presenter.locator('input.field').fill(hub.address);
-  await presenter.getByRole('button', { name: 'Connect', exact: true }).click();
+  await presenter.locator('input.field').press('Enter');
   await presenter.getByRole('button', { name: 'Monitor' }).waitFor();
+  expect(await reader.page.evaluate(() => document.activeElement!.textContent)).toContain('Disconnect');
   const link = async (button: number) => {
     await presenter.getByRole('button', { name: 'Copy link' }).nth(button).click();
     await reader.page.getByText('Link copied').last().waitFor();

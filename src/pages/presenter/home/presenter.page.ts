@@ -1,4 +1,4 @@
-import { Component, computed, inject, Injector, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, Injector, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -89,6 +89,7 @@ export class PresenterPage {
   /** What is presented gets there now; a lost connection is tried again until it does. */
   protected readonly reached = signal<Record<string, boolean>>({});
   protected readonly starting = signal<Record<string, boolean>>({});
+  private readonly connect = viewChild<ElementRef<HTMLElement>>('connect');
   private cloudServerLink = '';
 
   constructor() {
@@ -156,7 +157,15 @@ export class PresenterPage {
 
   // The hub
 
-  protected connectCommunicator(): void {
+  /** From the field, which can't have the focus while the hub is connected. */
+  protected pressConnect(event: Event): void {
+    event.preventDefault();
+    const button = this.connect()?.nativeElement;
+    button?.click();
+    if (this.running()['communicator']) button?.focus();
+  }
+
+  private connectCommunicator(): void {
     const address = this.communicatorAddressPort().trim();
     const { formed, valid } = checkedAddress(address);
     if (formed) this.communicatorAddressPortHistory.set(this.hubs.add(address));
