@@ -123,16 +123,19 @@ describe('a text that is open', () => {
 
   test('belongs together with its title and marks, however quickly the reader turns on', async () => {
     const { page, verse, title } = await openText('#/tabs/bible/bible-read/1/43/3');
-    await verse(36).waitFor();
-    const next = page.getByRole('button', { name: 'Next text' });
-    await next.dblclick();
+    await verse(36).evaluate((element) => element.scrollIntoView());
+    await page.waitForTimeout(300);
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('ArrowRight');
     await expect.poll(title).toBe('John 5');
     await verse(47).locator('.text').click();
     await page.getByRole('button', { name: 'Blue' }).click();
     await page.getByRole('button', { name: 'Previous text' }).click();
     await expect.poll(title).toBe('John 4');
     expect(await page.locator('page-bible-read hl-4').count()).toBe(0);
-    await next.click();
+    // The place in John 3 is none of its own.
+    expect((await verse(1).boundingBox())!.y).toBeGreaterThan(0);
+    await page.getByRole('button', { name: 'Next text' }).click();
     await verse(47).locator('hl-4').first().waitFor();
   });
 

@@ -57,7 +57,7 @@ export class Opening<Params extends ContentParams> {
     this.destroyed.onDestroy(() => this.stopWatching?.());
   }
 
-  /** Until all of it is there, and when that fails, the old one stays. */
+  /** Settles when the reader has arrived. Until all of it is there, and when that fails, the old one stays. */
   async open(moduleId: number, params: Params, wanted: Wanted = {}): Promise<void> {
     const { arrival = 'start', selected = [], asked = {} } = wanted;
     const { page } = this;
@@ -91,7 +91,14 @@ export class Opening<Params extends ContentParams> {
       page.unit.set(unit);
       page.audio.show(unit, audioSource);
       showMarks();
-      afterNextRender({ mixedReadWrite: () => this.arrive(arrival, renews) }, { injector: this.injector });
+      // Whoever turns on at once leaves this text from where it begins, not from a line of the one before.
+      await new Promise<void>((arrived) => {
+        const arrive = () => {
+          arrived();
+          this.arrive(arrival, renews);
+        };
+        afterNextRender({ mixedReadWrite: arrive }, { injector: this.injector });
+      });
     } catch (e) {
       if (!isWanted()) return;
       if (page.unit()) return void this.showFailure(e, moduleId);
