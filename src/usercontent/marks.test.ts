@@ -64,6 +64,19 @@ describe.each(userContentForms)('marks in %s', (form) => {
     expect((await stores.annotations.getBibleAnnotations(1, 43, 3)).get(16)!.text).toBe(text);
   });
 
+  it('keeps the last of quick changes, also when the clock was set back before them', async () => {
+    const { highlights } = stores;
+    const write = (text: string) => highlights.addHighlight('bible', 1, { ...john3, verseNumber: 16 }, text, [0]);
+    const stored = async () => (await highlights.getBibleHighlights(1, 43, 3)).get(16)!;
+    vi.setSystemTime(Date.now() + 3_600_000);
+    await write('old');
+    const { timestamp } = await stored();
+    vi.useRealTimers();
+    await Promise.all(['yellow', 'blue'].map(write));
+    expect((await stored()).text).toBe('blue');
+    expect((await stored()).timestamp).toBeGreaterThan(timestamp);
+  });
+
   it('tells of a change once it is stored, and not of one that failed', async () => {
     const heard: [UserContentUpdate, number][] = [];
     const verse = { ...song, verseNumber: 'en-3', songTitle: 'Grace' };

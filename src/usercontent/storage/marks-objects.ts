@@ -33,6 +33,8 @@ interface Times {
   deleted?: number;
 }
 
+const latest = ({ timestamp = 0, deleted = 0 }: Times): number => Math.max(timestamp, deleted);
+
 /** What stays of a mark that is removed. */
 export function emptiedMark(kind: MarkKind<any>, record: Times): object {
   return { ...record, ...kind.empty, deleted: changeTime(record.timestamp, record.deleted), timestamp: 0 };
@@ -51,17 +53,11 @@ export class ObjectMarks<Content> implements Marks<Content> {
     if (!changes.length) return;
     const time = now();
     const before = await this.put(category, moduleId, changes);
-    const isLater = ({ timestamp = 0, deleted = 0 }: Times) => Math.max(timestamp, deleted) >= time;
-    const outdone = [...before.keys()].filter((i) => isLater(before[i]));
-    if (outdone.length) {
-      // The clock was set back since they were changed. This is told too late to ask first.
-      await this.put(
-        category,
-        moduleId,
-        outdone.map((i) => changes[i]),
-        outdone.map((i) => before[i]),
-      );
-    }
+    const outdone = changes
+      .map(({ place }, i) => ({ key: [moduleId, ...place], time: latest(before[i]) }))
+      .filter((change) => change.time >= time);
+    // The clock was set back since then. This is told too late to ask first.
+    if (outdone.length) await this.outdo(category, outdone);
     this.changed?.(category, [time, ...before.flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted])]);
   }
 
@@ -90,20 +86,11 @@ export class ObjectMarks<Content> implements Marks<Content> {
   }
 
   /** Gives the times of what was there. */
-  private async put(
-    category: CategoryKey,
-    moduleId: number,
-    changes: MarkChange<Content>[],
-    known: Times[] = [],
-  ): Promise<Times[]> {
+  private async put(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<Times[]> {
     const fields = markFields(this.kind, category);
-    const records = changes.map(({ place, content }, i) => {
-      const { timestamp, deleted }: Times = known[i] ?? {};
-      const key = { moduleId, ...Object.fromEntries(fields.map((field, n) => [field, place[n]])) };
-      if (!content) return emptiedMark(this.kind, { ...key, timestamp, deleted });
-      const time = changeTime(timestamp, deleted);
-      const date = this.kind.marks === 'verse' ? { date: localDateString(time) } : {};
-      return { ...key, ...content, deleted: 0, timestamp: time, ...date };
+    const records = changes.map(({ place, content }) => {
+      const key = Object.fromEntries([['moduleId', moduleId], ...fields.map((field, n) => [field, place[n]])]);
+      return content ? { ...key, ...content, deleted: 0, ...this.changedAt(now()) } : emptiedMark(this.kind, key);
     });
     return this.objects.write(category, async (transaction) => {
       const store = transaction.objectStore(category);
@@ -113,6 +100,26 @@ export class ObjectMarks<Content> implements Marks<Content> {
       ]);
       return before.map((record) => record ?? {});
     });
+  }
+
+  /** What stands there now, perhaps by a change that came still later, gets a time behind the one of before. */
+  private async outdo(category: CategoryKey, before: { key: IDBValidKey; time: number }[]): Promise<void> {
+    await this.objects.write(category, async (transaction) => {
+      const store = transaction.objectStore(category);
+      const records = await Promise.all(before.map(({ key }) => store.get(key)));
+      await Promise.all(
+        records.flatMap((record, i) => {
+          // A restore may have taken it away.
+          if (!record) return [];
+          const time = changeTime(latest(record), before[i].time);
+          return [store.put({ ...record, ...(record.deleted ? { deleted: time } : this.changedAt(time)) })];
+        }),
+      );
+    });
+  }
+
+  private changedAt(timestamp: number): object {
+    return { timestamp, ...(this.kind.marks === 'verse' ? { date: localDateString(timestamp) } : {}) };
   }
 
   private async empty(category: CategoryKey, ranges: IDBKeyRange[]): Promise<void> {
