@@ -1,5 +1,4 @@
 import type { Databases } from '../platform/databases';
-import { InTurn } from './in-turn';
 import { ObjectDatabase, put } from './storage/object-database';
 import { RecordStorage } from './storage/record-storage';
 import { SqliteDatabase } from './storage/sqlite';
@@ -42,7 +41,6 @@ export class StateService {
   navStacks = Object.fromEntries(stackNames.map((name) => [name, []])) as unknown as NavStacks;
   private readonly storage: RecordStorage;
   readonly platformCheck: RecordStorage['check'];
-  private readonly changes = new InTurn();
 
   constructor(databases: Databases) {
     this.storage = new RecordStorage(
@@ -63,12 +61,10 @@ export class StateService {
   }
 
   async getSavedNavStack(name: StackName): Promise<NavStackEntry[]> {
-    await this.changes.idle();
     return (await this.stored()).get(name) ?? defaultStack(name);
   }
 
   async getSavedNavStacks(): Promise<NavStacks> {
-    await this.changes.idle();
     const stored = await this.stored();
     for (const name of stackNames) {
       const stack = stored.get(name);
@@ -78,20 +74,16 @@ export class StateService {
   }
 
   /** Stores a stack whole. */
-  saveNavStack(name: StackName, stack: NavStackEntry[]): Promise<void> {
+  async saveNavStack(name: StackName, stack: NavStackEntry[]): Promise<void> {
     this.navStacks[name] = stack;
     // Taken now: the screens go on changing their parameters.
     const text = JSON.stringify(stack);
-    return this.changes.run(() => this.store(name, text));
-  }
-
-  private async store(category: StackName, text: string): Promise<void> {
     await this.platformCheck(
       async (db) => {
-        await db.query('REPLACE INTO stacks (category, stack) VALUES (?, ?)', [category, text]);
+        await db.query('REPLACE INTO stacks (category, stack) VALUES (?, ?)', [name, text]);
       },
       async (db) => {
-        await put(db, 'stacks', { category, stack: JSON.parse(text) });
+        await put(db, 'stacks', { category: name, stack: JSON.parse(text) });
       },
     );
   }
