@@ -77,6 +77,21 @@ test('a reload comes back to the tab that was open', async () => {
   await page.locator('left-menu [aria-current]', { hasText: 'Notes' }).waitFor();
 });
 
+test('a screen hears that it is left, also by whoever goes elsewhere while another one opens over it', async () => {
+  const reader = await Reader.start('web', { ownScreens: true });
+  await reader.openTab('Bible');
+  await reader.page.getByText('Open a text').waitFor();
+  await reader.page
+    .locator('left-menu')
+    .getByRole('button', { name: 'Notes' })
+    .evaluate(async (notes: HTMLElement) => {
+      document.querySelector<HTMLElement>('.open')!.click();
+      while (!document.querySelector('test-text')) await new Promise((next) => setTimeout(next));
+      notes.click();
+    });
+  await expect.poll(() => entered(reader)).toEqual(['shelf entered', 'shelf left']);
+});
+
 test('a screen that fails to open leaves the others usable', async () => {
   const reader = await Reader.start('web', { ownScreens: true });
   await reader.page.locator('left-menu').getByRole('button', { name: 'Bible' }).click();

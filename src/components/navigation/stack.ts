@@ -24,6 +24,13 @@ const aboveDialogs = 101;
 
 const enterEvents = ['ionViewWillEnter', 'ionViewDidEnter'];
 const leaveEvents = ['ionViewWillLeave', 'ionViewDidLeave'];
+/** What a screen has heard last when it hears each of them. */
+const heardBefore: Record<string, (string | undefined)[]> = {
+  ionViewWillEnter: [undefined, ...leaveEvents],
+  ionViewDidEnter: ['ionViewWillEnter'],
+  ionViewWillLeave: enterEvents,
+  ionViewDidLeave: ['ionViewWillLeave'],
+};
 
 /**
  * The screens of a tab (`<ion-nav stack tab>`) or of a dialog (`<ion-nav stack>`), from root to top. Its operations run one
@@ -46,7 +53,7 @@ export class Stack {
   constructor() {
     inject(IonNav); // It sets a delegate of its own first.
     this.nav.delegate = this.screenDelegate();
-    this.tellOnce();
+    this.hearInPairs();
     // In a dialog Back leads to the step before, and only from the first one out of it. One that still slides in counts.
     if (this.shown)
       closeOnBack(() => (this.nav.childElementCount > 1 ? () => void this.back() : undefined), aboveDialogs);
@@ -120,19 +127,22 @@ export class Stack {
     });
   }
 
-  /**
-   * The screens hear nothing while their tab isn't selected. When it is, `show` tells the top one; the framework does so
-   * too when that one is still being opened.
-   */
-  private tellOnce(): void {
+  /** The framework knows nothing of tabs: the screens hear nothing while theirs isn't selected, and nothing twice. */
+  private hearInPairs(): void {
     const last = new WeakMap<EventTarget, string>();
-    for (const events of [enterEvents, leaveEvents]) {
-      const tell = (event: Event) => {
-        const screen = event.target!;
-        if (!this.shown || last.get(screen) === events[1]) event.stopImmediatePropagation();
-        else last.set(screen, event.type);
-      };
-      for (const event of events) this.nav.addEventListener(event, tell, { capture: true });
+    const hear = (event: Event) => {
+      const screen = event.target!;
+      if (this.shown && heardBefore[event.type].includes(last.get(screen))) last.set(screen, event.type);
+      else event.stopImmediatePropagation();
+    };
+    for (const event of Object.keys(heardBefore)) this.nav.addEventListener(event, hear, { capture: true });
+  }
+
+  /** Who hasn't heard yet that he is in front, or no longer, does so now. */
+  private tell(front?: Screen): void {
+    for (const element of this.nav.children) {
+      const events = element === front?.element ? enterEvents : leaveEvents;
+      for (const event of events) element.dispatchEvent(new CustomEvent(event));
     }
   }
 
@@ -151,12 +161,11 @@ export class Stack {
     return this.queue.idle();
   }
 
-  /** Tells the top screen that its tab was selected or left. */
-  async show(shown: boolean): Promise<void> {
+  /** The tab was selected or left, perhaps while a screen opens or closes. */
+  show(shown: boolean): void {
     if (shown === this.shown) return;
-    const element = (await this.nav.getActive())?.element;
     this.shown = true;
-    for (const event of shown ? enterEvents : leaveEvents) element?.dispatchEvent(new CustomEvent(event));
+    this.tell(shown ? this.top() : undefined);
     this.shown = shown;
   }
 
@@ -188,6 +197,7 @@ export class Stack {
     // The framework makes one of those below as well, and leaves it where keys and screen readers reach it.
     for (const { element } of screens.slice(0, -1)) element?.classList.add('ion-page-hidden');
     this.screens.set(screens);
+    this.tell(this.top());
     this.changed();
   }
 

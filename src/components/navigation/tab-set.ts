@@ -17,9 +17,6 @@ export class TabSet {
   private readonly stacks = new Map<number, Promise<Stack>>();
   private readonly joined = new Map<number, (stack: Stack) => void>();
   private readonly open = signal<ReadonlyMap<number, Stack>>(new Map());
-  private readonly selecting = new InTurn();
-  /** The tab that was chosen last, also while the one before still goes. */
-  private chosen?: number;
   /** The last one that was there. */
   private entered?: number;
   private readonly opening = new InTurn();
@@ -75,20 +72,20 @@ export class TabSet {
 
   /** Settles when the tab's top screen was entered, or when the user has chosen another tab before that. */
   async select(index: number): Promise<void> {
-    if (this.chosen === index) return;
+    if (this.selected() === index) return;
     const stack = this.stack(index);
     // Its code may be slow: the tab says so itself, and holds up no other one.
-    await this.bring(index);
+    this.bring(index);
     try {
       await stack;
     } catch (e) {
-      if (this.chosen === index) {
+      if (this.selected() === index) {
         void this.dialogs.failure(e);
-        await this.bring(this.entered);
+        this.bring(this.entered);
       }
       throw e;
     }
-    if (this.chosen !== index) return;
+    if (this.selected() !== index) return;
     this.entered = index;
     this.entered$.next(index);
   }
@@ -98,14 +95,11 @@ export class TabSet {
     await this.open().get(index)?.toRoot();
   }
 
-  private bring(index: number | undefined): Promise<void> {
-    this.chosen = index;
-    return this.selecting.run(async () => {
-      const shown = (tab: number | undefined) => this.open().get(tab ?? -1);
-      await shown(this.selected())?.show(false);
-      this.selected.set(index);
-      await shown(index)?.show(true);
-    });
+  private bring(index: number | undefined): void {
+    const stack = (tab: number | undefined) => this.open().get(tab ?? -1);
+    stack(this.selected())?.show(false);
+    this.selected.set(index);
+    stack(index)?.show(true);
   }
 
   /**
@@ -146,7 +140,7 @@ export class TabSet {
     const joined = this.open().get(index) ?? new Promise<Stack>((resolve) => this.joined.set(index, resolve));
     this.made.update((made) => [...new Set([...made, index])]);
     const [stack, screens] = await Promise.all([joined, this.initialScreens(index)]);
-    if (this.selected() === index) await stack.show(true);
+    if (this.selected() === index) stack.show(true);
     try {
       await stack.insert(0, screens);
     } catch (e) {
