@@ -1,7 +1,7 @@
 import { DOMSerializer, Fragment, type Node, type ResolvedPos } from 'prosemirror-model';
 import { EditorState, TextSelection, type Plugin, type Selection } from 'prosemirror-state';
 import { withPlainLinks, type NoteHtml } from '../../../../usercontent/notes/quotations';
-import { readNote } from './read-note';
+import { isPlace, readNote } from './read-note';
 import { blockTags, isEmptyLine, isHeading, schema } from './schema';
 
 const inert = document.implementation.createHTMLDocument();
@@ -15,7 +15,9 @@ function written(node: Node): string {
   place.append(serializer.serializeFragment(Fragment.from(node), { document: inert }));
   // The break that ends an element makes no line.
   for (const end of [...place.querySelectorAll(':not([data-line]) > br')]) {
-    if (!end.nextSibling && blockTags.has(end.parentElement!.localName)) end.after(lineBreak());
+    let next = end.nextSibling;
+    while (next && isPlace(next)) next = next.nextSibling;
+    if (!next && blockTags.has(end.parentElement!.localName)) end.parentElement!.append(lineBreak());
   }
   // Headings without a text aren't stored, and blank paragraphs around a quoted verse would count as none.
   for (const blank of [...place.querySelectorAll('h1, p:not(:has(br))')].filter((line) => !line.textContent.trim())) {

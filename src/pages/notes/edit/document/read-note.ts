@@ -20,7 +20,7 @@ const holdsBlock = (element: Element): boolean => {
   return false;
 };
 
-const isPlace = (node: ChildNode): boolean => isElement(node) && placeIds.includes(node.id);
+export const isPlace = (node: ChildNode): boolean => isElement(node) && placeIds.includes(node.id);
 /** Labels that have a line to themselves can't be seen: it is none for who reads the text. */
 function holdsLabelLine(element: Element): boolean {
   const marks = Array.from(element.childNodes, (node) =>
