@@ -1,6 +1,6 @@
 import { realpathSync } from 'node:fs';
 import { basename, dirname, resolve } from 'node:path';
-import { setImmediate as othersTurn } from 'node:timers/promises';
+import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import type { QueryResult, Statement } from '../src/platform/databases';
 import type { RowPiece } from '../src/platform/host/contract';
 import { InTurn } from '../src/services/in-turn';
@@ -10,6 +10,8 @@ import { NodeSqlite } from './node-sqlite';
 import { onceFree } from './once-free';
 
 const pieceSize = 1000; // rows
+/** For so long one page may read while others wait. */
+const longestTurn = 50; // ms
 
 interface Connection {
   file: string;
@@ -23,6 +25,7 @@ export class PageDatabases {
   private readonly connections = new Map<number, Connection>();
   private last = 0;
   private left = false;
+  private turnBegan = 0;
 
   constructor(private readonly folder: DataFolder) {}
 
@@ -74,8 +77,10 @@ export class PageDatabases {
     let last: RowPiece | undefined;
     await calls.run(() =>
       unlocked(async () => {
-        // A page asks for much at once, and each answer can take long.
-        await othersTurn();
+        if (performance.now() - this.turnBegan > longestTurn) {
+          await turnOfOthers();
+          this.turnBegan = performance.now();
+        }
         if (this.left) return;
         db.pieces(sql, values, pieceSize, (...rows) => {
           if (last) piece(...last);
