@@ -209,16 +209,14 @@ export class SqliteNotes implements NoteStore {
   }
 
   private async delete([condition, params]: Condition, ...others: BatchItem[]): Promise<void> {
-    await this.db.transaction((db) =>
-      db.batch([
-        [`DELETE FROM notes_search WHERE id IN (SELECT id FROM notes WHERE ${condition})`, params],
-        [
-          `UPDATE notes SET title = '', text = '', html = '', deleted = ${changeTimeSql}, timestamp = 0 WHERE ${condition}`,
-          [now(), ...params],
-        ],
-        ...others,
-      ]),
-    );
+    await this.db.change([
+      [`DELETE FROM notes_search WHERE id IN (SELECT id FROM notes WHERE ${condition})`, params],
+      [
+        `UPDATE notes SET title = '', text = '', html = '', deleted = ${changeTimeSql}, timestamp = 0 WHERE ${condition}`,
+        [now(), ...params],
+      ],
+      ...others,
+    ]);
   }
 }
 
