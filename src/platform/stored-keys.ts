@@ -8,6 +8,7 @@ export type StoredKey =
   | 'homeAlertsRead'
   | 'unsavedNotes'
   | 'unsavedTitles'
+  | `unsaved${'Notes' | 'Titles'}-${string}`
   | 'firstLaunchAfterUpdate'
   | `${Category | 'home' | 'notes'}RecentSearches`
   | `${Category}VerseSelection`

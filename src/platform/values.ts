@@ -2,6 +2,7 @@ import type { StoredKey } from './stored-keys';
 
 /** Small texts kept under a key: read at once, written behind. */
 export abstract class StoredValues {
+  abstract keys(): StoredKey[];
   abstract get(key: StoredKey): string | null;
   abstract set(key: StoredKey, value: string): void;
   abstract remove(key: StoredKey): void;

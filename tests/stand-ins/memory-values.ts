@@ -1,3 +1,4 @@
+import type { StoredKey } from '../../src/platform/stored-keys';
 import { StoredValues } from '../../src/platform/values';
 
 /** Stored values of a test that has no browser and no host. */
@@ -9,6 +10,9 @@ export class MemoryValues extends StoredValues {
     this.texts = new Map(Object.entries(texts));
   }
 
+  keys(): StoredKey[] {
+    return [...this.texts.keys()] as StoredKey[];
+  }
   get(key: string): string | null {
     return this.texts.get(key) ?? null;
   }

@@ -1,3 +1,4 @@
+import type { StoredKey } from '../stored-keys';
 import { StoredValues } from '../values';
 import type { HostConnection } from './connection';
 
@@ -22,6 +23,9 @@ export class HostValues extends StoredValues {
     };
   }
 
+  keys(): StoredKey[] {
+    return [...this.texts.keys()] as StoredKey[];
+  }
   get(key: string): string | null {
     return this.texts.get(key) ?? null;
   }

@@ -1,9 +1,15 @@
+import type { StoredKey } from '../stored-keys';
 import { StoredValues } from '../values';
 
 /** The browser's own key-value storage. Where the browser refuses it, values last as long as the page. */
 export class BrowserValues extends StoredValues {
   private readonly refused = new Map<string, string | null>();
   private warned = false;
+
+  keys(): StoredKey[] {
+    const stored = this.tried(() => Object.keys(localStorage)) ?? [];
+    return [...new Set([...stored, ...this.refused.keys()])] as StoredKey[];
+  }
 
   get(key: string): string | null {
     const value = this.refused.get(key);

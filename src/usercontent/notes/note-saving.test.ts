@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
+import { MemoryValues } from '../../../tests/stand-ins/memory-values';
 import { nothingStored, startUserContent, userContentForms } from '../../../tests/stand-ins/user-content';
 import type { OpenedNote } from './note';
 import { type EditedNote, NoteSaving } from './note-saving';
@@ -43,6 +44,8 @@ class Editor implements EditedNote {
   gone = () => void (this.closed = true);
   failed = (e: unknown) => void this.failures.push(e);
 }
+
+const waitingIn = (values: MemoryValues) => values.keys().filter((key) => key.startsWith('unsaved'));
 
 describe.each(userContentForms)('in %s', (form) => {
   const start = () => startUserContent(form, nothingStored(folder));
@@ -128,11 +131,28 @@ describe.each(userContentForms)('in %s', (form) => {
     quick.saving.changed(true);
     const storing = quick.saving.flush();
     quick.saving.closing();
-    const kept = values.get('unsavedNotes')!;
+    const kept = [...values.texts];
     await storing;
-    expect(values.get('unsavedNotes')).toBeNull();
-    values.set('unsavedNotes', kept);
+    expect(waitingIn(values)).toEqual([]);
+    for (const [key, value] of kept) values.texts.set(key, value);
     expect(await html(startUserContent(form, data, values).notes)).toEqual(['stored']);
+  });
+
+  it('has the last words of two windows that were closed at once, though each knows only its own', async () => {
+    const { notes, folder: data, values } = start();
+    const otherValues = new MemoryValues();
+    const editors = [notes, startUserContent(form, data, otherValues).notes].map((window) => new Editor(window));
+    for (const [window, editor] of editors.entries()) await editor.write(`window ${window}`);
+    for (const editor of editors) {
+      editor.lines.push('last words');
+      editor.saving.changed(true);
+      editor.saving.closing();
+    }
+    await notes.deleteNote({ id: editors[0].saving.id! });
+    const kept = Object.fromEntries([...values.texts, ...otherValues.texts]);
+    const restarted = [1, 2].map(() => startUserContent(form, data, new MemoryValues(kept)).notes);
+    await Promise.all(restarted.map((window) => window.getNoteIds()));
+    expect((await html(restarted[0])).sort()).toEqual(['window 0|last words', 'window 1|last words']);
   });
 
   it('has the titles of new notes without a text whose windows were closed, and of one whose text was on its way', async () => {
@@ -158,7 +178,7 @@ describe.each(userContentForms)('in %s', (form) => {
     await storing;
     // Earlier versions kept a new note without an id.
     const older = { category: 0, title: 'Prayer', text: '', html: '', scroll: 0, storing: '' };
-    values.set('unsavedNotes', JSON.stringify([...JSON.parse(values.get('unsavedNotes')!), older]));
+    values.set('unsavedNotes', JSON.stringify([older]));
     const tabs = [1, 2].map(() => startUserContent(form, data, values).notes);
     const [listed] = await Promise.all(tabs.map((tab) => tab.getCategoryNotes(0)));
     const expected = ['Hymns', 'Note', 'People to visit', 'Prayer', 'Sunday'];
@@ -177,7 +197,7 @@ describe.each(userContentForms)('in %s', (form) => {
     editor.saving.changed(true);
     editor.saving.closing();
     await expect.poll(() => follower.lines).toEqual(['a', 'last words']);
-    expect(values.get('unsavedNotes')).toBeNull();
+    expect(waitingIn(values)).toEqual([]);
   });
 
   it('adds the last words of a closed window to a note in which another one is writing', async () => {

@@ -92,7 +92,8 @@ export class NoteSaving {
     const note = this.unsavedText || this.storing?.text ? this.editor.content() : undefined;
     if (!note) return;
     const storing = [...this.unanswered.keys()].findLast((html) => html !== note.html);
-    const kept = { ...note, id: this.noteId, lastChange: this.lastChange, storing };
+    const spareId = this.notes.generateNoteId();
+    const kept = { ...note, id: this.noteId, lastChange: this.lastChange, storing, spareId };
     // A page that came back from the browser's memory can be closed again.
     this.notes.keepUnsaved(kept, this.kept);
     this.kept = kept;

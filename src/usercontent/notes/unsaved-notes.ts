@@ -9,10 +9,12 @@ export interface UnsavedNote extends Note {
   lastChange?: number;
   /** Markup that the store was given before, which may be there or not. */
   storing?: string;
+  /** For when it can't be this note any more: whoever brings it in a second time makes no second one. */
+  spareId: string;
 }
 
 /** Earlier versions gave a new note its id only in the store. */
-type KeptNote = Omit<UnsavedNote, 'id'> & Partial<Pick<UnsavedNote, 'id'>>;
+type KeptNote = Omit<UnsavedNote, 'id' | 'spareId'> & Partial<UnsavedNote>;
 
 /** The title of a category as it was when its window was closed; without an id the category is a new one. */
 export type UnsavedTitle = Partial<NoteCategory> & Pick<NoteCategory, 'title'>;
@@ -78,11 +80,8 @@ export class UnsavedNotes {
   }
 
   private async bringIn(store: NoteStore, note: KeptNote): Promise<void> {
-    if (await isBroughtIn(store, note)) return this.forget(note);
-    // It becomes a note of its own, lest anything be lost: the same one, should this window be closed midway.
-    const own = { ...note, id: userContentId(), lastChange: undefined, storing: undefined };
-    this.notes.replace(isSame(note), own);
-    await this.bringIn(store, own);
+    await bringInNote(store, note);
+    this.forget(note);
   }
 }
 
@@ -91,23 +90,41 @@ const isSame =
   (other: object): boolean =>
     JSON.stringify(one) === JSON.stringify(other);
 
-/** A list among the stored values, which is gone when it is empty. */
+/**
+ * A list among the stored values. Each item has a value of its own: two windows can be closed at once, and neither knows yet
+ * what the other one has kept. Earlier versions had all items in one value.
+ */
 class StoredList<Item> {
   constructor(
     private readonly values: StoredValues,
-    private readonly key: StoredKey,
+    private readonly key: 'unsavedNotes' | 'unsavedTitles',
   ) {}
 
   read(): Item[] {
-    return readJson<Item[]>(this.values, this.key) ?? [];
+    return this.keys().flatMap((key) => this.items(key));
   }
 
   replace(isGone: (item: Item) => boolean, ...added: Item[]): void {
-    const before = this.read();
-    const items = [...before.filter((item) => !isGone(item)), ...added];
-    if (items.length === before.length && !added.length) return;
-    if (items.length) this.values.set(this.key, JSON.stringify(items));
-    else this.values.remove(this.key);
+    const keys = this.keys();
+    if (added.length) this.write(`${this.key}-${userContentId()}`, added);
+    for (const key of keys) {
+      const items = this.items(key);
+      const left = items.filter((item) => !isGone(item));
+      if (left.length < items.length) this.write(key, left);
+    }
+  }
+
+  private keys(): StoredKey[] {
+    return this.values.keys().filter((key) => key.startsWith(this.key));
+  }
+
+  private items(key: StoredKey): Item[] {
+    return readJson<Item[]>(this.values, key) ?? [];
+  }
+
+  private write(key: StoredKey, items: Item[]): void {
+    if (items.length) this.values.set(key, JSON.stringify(items));
+    else this.values.remove(key);
   }
 }
 
@@ -119,14 +136,14 @@ async function bringInTitle(store: NoteStore, { id, title }: UnsavedTitle): Prom
   else if (categories.some((category) => category.id === id)) await store.editCategory({ id, title });
 }
 
-/** False for a note that is gone, or that others have changed since. */
-async function isBroughtIn(store: NoteStore, { lastChange, storing, id, ...content }: KeptNote): Promise<boolean> {
-  if (!id) return false;
+async function bringInNote(store: NoteStore, kept: KeptNote): Promise<void> {
+  const { lastChange, storing, spareId = userContentId(), id = spareId, ...content } = kept;
   const note = { ...content, id };
   const stored = await store.getNote(id);
-  if (!stored) return Boolean(await store.addNote(note));
-  const isStored = stored.html === note.html;
-  const isOwn = isStored || stored.timestamp === lastChange || stored.html === storing;
-  const isSame = isStored && stored.title === note.title && stored.category === note.category;
-  return isOwn && Boolean(await store.editNote(note, stored.timestamp, isSame));
+  const isStored = stored?.html === note.html;
+  const isUnchanged = isStored && stored.title === note.title && stored.category === note.category;
+  const isOwn = isStored || stored?.timestamp === lastChange || stored?.html === storing;
+  const written = await (stored ? isOwn && store.editNote(note, stored.timestamp, isUnchanged) : store.addNote(note));
+  // It is gone, or others have changed it since: this becomes a note of its own, lest anything be lost.
+  if (!written) await store.addNote({ ...note, id: spareId });
 }
