@@ -153,7 +153,8 @@ export class ObjectNotes implements NoteStore {
       if (lastChange !== undefined && (before?.deleted !== 0 || before.timestamp !== lastChange)) return undefined;
       const category = await liveCategory(transaction, note.category);
       const title = await freeTitle(transaction, 'notes', note.title, note.id);
-      const timestamp = looked && before ? before.timestamp : changeTime(before?.timestamp, before?.deleted);
+      const isSame = looked && before?.deleted === 0;
+      const timestamp = isSame ? before.timestamp : changeTime(before?.timestamp, before?.deleted);
       await notes.put(record({ ...note, category, title, timestamp }));
       return { category, title, timestamp };
     });
