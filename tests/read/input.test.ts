@@ -3,7 +3,7 @@ import { drag, openText } from './open-text';
 
 describe('a text that is open', () => {
   test('can be read and marked with the keyboard alone', async () => {
-    const { page, verse } = await openText('#/tabs/bible/bible-read/1/43/3');
+    const { page, verse, title } = await openText('#/tabs/bible/bible-read/1/43/3');
     await verse(36).waitFor();
     // The text has the keys at once.
     await page.keyboard.press('ArrowDown');
@@ -29,6 +29,13 @@ describe('a text that is open', () => {
     expect(await verse(4).locator('.text:focus').count()).toBe(0);
     await page.keyboard.press('ArrowRight');
     await verse(54).waitFor();
+    // A text that was chosen in a dialog has the keys when that has gone.
+    await page.getByRole('button', { name: 'John 4' }).click();
+    await page.locator('ion-modal').getByText('5', { exact: true }).click();
+    await page.locator('ion-modal').waitFor({ state: 'detached' });
+    await expect.poll(title).toBe('John 5');
+    await page.keyboard.press('ArrowRight');
+    await expect.poll(title).toBe('John 6');
   });
 
   test('turns one chapter for a stroke of the finger, and leaves the edge to the menu', async () => {

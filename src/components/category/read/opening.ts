@@ -150,7 +150,7 @@ export class Opening<Params extends ContentParams> {
     this.stopWatching ??= position.watch(frame().list());
     if (arrival !== 'stay') position.arrive(() => this.goTo(arrival));
     else if (position.arrived) this.goTo(arrival);
-    if (inFront()) frame().takeFocus(arrival === 'start');
+    if (inFront()) frame().takeFocus(arrival !== 'stay');
     const { moduleId, previous, next } = unit()!;
     // The rest of a long text comes when the first part is on the screen.
     requestAnimationFrame(() =>

@@ -168,9 +168,14 @@ export class ReadFrame implements AfterViewInit {
   /** From the screen before: so the keys scroll the text at once, and screen readers begin with it. */
   takeFocus(begins: boolean): void {
     const focused = document.activeElement ?? document.body;
+    // The text may have been chosen there.
+    const dialog = focused.closest<HTMLIonModalElement | HTMLIonPopoverElement>('ion-modal, ion-popover');
+    if (dialog) return void dialog.onDidDismiss().then(() => this.takeFocus(begins));
     const sameTab = focused.closest('ion-nav') === this.host.closest('ion-nav');
-    // The whole screen has it as long as nothing in it does, and a verse may have had it in the text before.
-    const free = focused.contains(this.host) || (begins && focused.matches('.text'));
+    // The whole screen has it as long as nothing in it does. A verse may have had it in the text before, or a button that
+    // has led to this one.
+    const free =
+      focused.contains(this.host) || (begins && focused.matches('.text, ion-header :is(button, ion-button)'));
     if (!free && (!sameTab || this.host.contains(focused))) return;
     const quietly = { preventScroll: true, focusVisible: false };
     this.listElement()?.nativeElement.focus(quietly);
