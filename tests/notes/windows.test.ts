@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { openEditorPage } from './editor-browser';
+import { openEditorPage, openInTwoWindows } from './editor-browser';
 
 /** Writes words at random places of a note in two windows, which store and take in each other's at any time. */
 const write = `(async () => {
@@ -31,4 +31,26 @@ it('has every word once, however quickly two windows write into the same note', 
     expect(other).toBe(one);
     expect(one.split(/\s+/).filter(Boolean).sort()).toEqual(written);
   }
+});
+
+it('has the last words of a closed note that could not be stored at once, also when others have written meanwhile', async () => {
+  const page = await openEditorPage();
+  await openInTwoWindows(page, '<br>first<br>second<br>');
+  const stored = await page.evaluate(`(async () => {
+    const later = window.setTimeout;
+    window.setTimeout = (step, milliseconds) => later(step, milliseconds / 100);
+    const write = ({ editor }, word, place) => editor.view.dispatch(editor.state.tr.insertText(word, place));
+    const { notes } = one.saving;
+    const { rewriteNote } = notes;
+    notes.rewriteNote = async () => {
+      notes.rewriteNote = rewriteNote;
+      write(two, ' theirs', two.editor.doc.content.size - 1);
+      await two.saving.flush();
+      throw new Error('The disk is full');
+    };
+    write(one, 'mine ', 1);
+    await one.close();
+    return lib.opened(note.html, []).doc.textContent;
+  })()`);
+  expect(stored).toBe('mine firstsecond theirs');
 });

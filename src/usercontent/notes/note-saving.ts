@@ -87,6 +87,15 @@ export class NoteSaving {
     return this.steps.run(() => this.store());
   }
 
+  /** Settles when the store has everything: what fails is tried again. */
+  async finish(): Promise<void> {
+    await this.flush();
+    while (this.timer) {
+      await new Promise((later) => setTimeout(later, retryAfter));
+      await this.flush();
+    }
+  }
+
   /** The window is being closed: what isn't in the store yet waits there for the next start. */
   closing(): void {
     const note = this.unsavedText || this.storing?.text ? this.editor.content() : undefined;

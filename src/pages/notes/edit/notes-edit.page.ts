@@ -101,6 +101,8 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   /** Some of the text is selected, for the panel to work on. */
   protected readonly selected = signal(false);
   private readonly inFront = signal(false);
+  /** Also after the note was left, until it is stored. */
+  private readonly closing = fromEvent(window, 'pagehide').subscribe(() => this.note.saving.closing());
   private failing = false;
 
   private readonly area = viewChild.required<ElementRef<HTMLElement>>('area');
@@ -117,9 +119,6 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     merge(inject(UserContentService).userContentUpdated$, this.notes.categoriesUpdated$, fromEvent(window, 'focus'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.note.saving.refresh());
-    fromEvent(window, 'pagehide')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.note.saving.closing());
     // Who goes on in another window finds there what was written here.
     merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'blur'))
       .pipe(takeUntilDestroyed())
@@ -147,7 +146,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    void this.note.close();
+    void this.note.close().then(() => this.closing.unsubscribe());
     if (this.notes.getActiveNote() === this.note.saving.id) this.notes.setActiveNote();
   }
 

@@ -116,10 +116,11 @@ export class OpenNote implements EditedNote {
     this.steps.redo();
   }
 
+  /** Settles when everything is stored: until then others can change the note. */
   async close(): Promise<void> {
     // A screen can be closed before its note was read.
     (this.steps as UndoSteps | undefined)?.end();
-    await this.saving.flush();
+    await this.saving.finish();
     (this.editor as NoteEditor | undefined)?.destroy();
   }
 
