@@ -106,9 +106,10 @@ export class OpenScreens {
       if (seen() || !this.owed.has(index)) return;
       const [begun, ...opened] = stack.screens();
       const missing = before.filter((screen) => !opened.some((open) => sameText(index, open, screen)));
+      let wanted = false;
       // He may have come to it while their code was on its way.
-      await stack.insert(0, missing, false, () => !seen());
-      if (seen()) return;
+      await stack.insert(0, missing, false, () => (wanted = !seen()));
+      if (!wanted) return;
       this.owed.delete(index);
       await begun.close(false);
     };
