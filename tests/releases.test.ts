@@ -54,9 +54,17 @@ test('a new release reaches the readers of a server without a gap, also below a 
   await page.getByText('General').waitFor();
   await page.reload();
   await expect.poll(fetched).toBe(true);
+  // Until its last window is closed the old one goes on, however often it is loaded anew.
+  const release = () => reader.page.evaluate(() => document.documentElement.dataset.release);
+  const old = await release();
+  for (let time = 0; time < 3; time++) {
+    await page.reload();
+    await reader.openTab('Songs');
+  }
+  expect(await release()).toBe(old);
 
   await reader.offline(true);
-  await reader.restart();
+  await expect.poll(() => reader.restart().then(release)).not.toBe(old);
   await reader.openTab('Bible');
   await reader.page.getByText('Open a text').waitFor();
   // The texts themselves need the network.

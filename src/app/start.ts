@@ -8,7 +8,6 @@ import { addReadingStyles } from '../components/reading-styles';
 import { standardIcons } from '../components/standard-icons';
 import { readJson } from '../platform/values';
 import type { AppSettings } from '../services/settings';
-import { startCacheWorker, switchToNewRelease } from './cache-worker';
 import { AppErrorHandler } from './error-handler';
 import { startIonic } from './ionic';
 import { RootComponent } from './root.component';
@@ -20,8 +19,6 @@ export async function start(pages: PageTable): Promise<void> {
   for (const name of location.hash.split('/')) if (Object.hasOwn(pages, name)) pages[name].load().catch(() => {});
   addIcons({ ...standardIcons, ...icons });
   const { runtime, values, providers } = facilities();
-  const web = runtime.setting === 'web';
-  if (web && (await switchToNewRelease())) return;
   await bootstrapApplication(RootComponent, {
     providers: [
       provideZonelessChangeDetection(),
@@ -45,5 +42,7 @@ export async function start(pages: PageTable): Promise<void> {
     ],
   });
   await whenQuiet();
-  if (web) await startCacheWorker();
+  // From the second visit on the web edition starts without a network.
+  if (runtime.setting === 'web' && 'serviceWorker' in navigator)
+    await navigator.serviceWorker.register('cache-worker.js');
 }

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Network, NoAnswer } from '../platform/network';
 
 /** A part of the app that could not be fetched; browsers tell so only in words. */
-export const isMissingPart = (e: unknown): boolean => /import(ed|ing) (a )?module/i.test(String(e));
+const isMissingPart = (e: unknown): boolean => /import(ed|ing) (a )?module/i.test(String(e));
 
 /** What the user is told of a failure. */
 @Injectable({ providedIn: 'root' })

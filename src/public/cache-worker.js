@@ -40,7 +40,7 @@ async function isOldOneSpoiled() {
   return false;
 }
 
-// All or nothing: until then the release before goes on.
+// All or nothing. The release before goes on until its last window is closed.
 self.addEventListener('install', (event) => {
   const fetchRelease = async () => {
     // A server that has a newer one by now no longer has the rest.
@@ -54,6 +54,8 @@ self.addEventListener('install', (event) => {
 self.addEventListener('activate', (event) => {
   const expected = Object.values(CURRENT_CACHES);
   const dropOld = async () => {
+    // A server that goes back to an older release has its files put there again.
+    if (self.registration.installing) return;
     for (const name of await caches.keys()) {
       // The server may have other things as well.
       if (!name.startsWith(family) || expected.includes(name)) continue;
@@ -64,16 +66,9 @@ self.addEventListener('activate', (event) => {
   event.waitUntil(dropOld().then(() => self.clients.claim()));
 });
 
-// A new release waits until no other window uses the files of the old one.
-self.addEventListener('message', (event) => {
-  const takeOver = async () => {
-    const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
-    const alone = windows.length <= 1;
-    event.ports[0]?.postMessage(alone);
-    if (alone) await self.skipWaiting();
-  };
-  if (event.data === 'take over') event.waitUntil(takeOver());
-});
+// Pages of older releases ask a new one to take over while they start, and wait for that. It doesn't: what they still fetch
+// would keep their own worker, and the next page could then wait for an answer without end.
+self.addEventListener('message', (event) => event.ports[0]?.postMessage(false));
 
 // Everything else is the server's to answer: texts, recordings, packages of the apps.
 self.addEventListener('fetch', (event) => {
