@@ -57,8 +57,9 @@ export class ObjectMarks<Content> implements Marks<Content> {
       .map(({ place }, i) => ({ key: [moduleId, ...place], time: latest(before[i]) }))
       .filter((change) => change.time >= time);
     // The clock was set back since then. This is told too late to ask first.
-    if (outdone.length) await this.outdo(category, outdone);
-    this.changed?.(category, [time, ...before.flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted])]);
+    const outdoing = outdone.length ? await this.outdo(category, outdone) : [];
+    const times = before.flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted]);
+    this.changed?.(category, [time, ...times, ...outdoing]);
   }
 
   async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
@@ -102,17 +103,20 @@ export class ObjectMarks<Content> implements Marks<Content> {
     });
   }
 
-  /** What stands there now, perhaps by a change that came still later, gets a time behind the one of before. */
-  private async outdo(category: CategoryKey, before: { key: IDBValidKey; time: number }[]): Promise<void> {
-    await this.objects.write(category, async (transaction) => {
+  /**
+   * What stands there now, perhaps by a change that came still later, gets a time behind the one of before. Gives these
+   * times.
+   */
+  private outdo(category: CategoryKey, before: { key: IDBValidKey; time: number }[]): Promise<number[]> {
+    return this.objects.write(category, (transaction) => {
       const store = transaction.objectStore(category);
-      const records = await Promise.all(before.map(({ key }) => store.get(key)));
-      await Promise.all(
-        records.flatMap((record, i) => {
+      return Promise.all(
+        before.map(async ({ key, time }) => {
+          const record = await store.get(key);
+          const later = changeTime(time, record?.timestamp, record?.deleted);
           // A restore may have taken it away.
-          if (!record) return [];
-          const time = changeTime(latest(record), before[i].time);
-          return [store.put({ ...record, ...(record.deleted ? { deleted: time } : this.changedAt(time)) })];
+          if (record) await store.put({ ...record, ...(record.deleted ? { deleted: later } : this.changedAt(later)) });
+          return later;
         }),
       );
     });
