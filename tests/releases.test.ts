@@ -93,3 +93,27 @@ test.each([
   await reader.openTab('Settings');
   await page.getByText('General').waitFor();
 });
+
+test("a proxy's page that an older release has kept goes with the next one", async () => {
+  const pages = temporaryFolder();
+  cpSync(join(built, 'app/browser'), pages, { recursive: true });
+  const reader = await Reader.start('web', { pages });
+  const { page } = reader;
+  reader.expectTrouble();
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await page.evaluate(async () => {
+    const [name] = await caches.keys();
+    const spoiled = new Response('<h1>Back in a minute</h1>', { headers: { 'content-type': 'text/html' } });
+    await (await caches.open(name)).put('./', spoiled);
+  });
+  await page.reload();
+  await page.getByText('Back in a minute').waitFor();
+
+  rmSync(pages, { recursive: true });
+  cpSync(join(built, 'journeys/browser'), pages, { recursive: true });
+  const start = async () => {
+    await page.reload();
+    return page.locator('app-root').count();
+  };
+  await expect.poll(start, { interval: 2000 }).toBe(1);
+});

@@ -28,12 +28,18 @@ async function startPage() {
   return new Response(page, { headers: answer.headers });
 }
 
-/** Older workers have kept any answer. Where that was a proxy's page the app doesn't start, and lets no newer one take over. */
+/**
+ * Older workers have kept any answer. Where a proxy's page came for what the app starts with, it is all that a reader gets,
+ * however often he loads it anew.
+ */
 async function isOldOneSpoiled() {
   for (const name of await caches.keys()) {
     if (!name.startsWith(family)) continue;
-    for (const answer of await (await caches.open(name)).matchAll()) {
-      const isPage = answer.headers.get('content-type')?.includes('html');
+    const cache = await caches.open(name);
+    for (const request of await cache.keys()) {
+      if (!/^(main.*)?$/.test(request.url.slice(folder.length))) continue;
+      const answer = await cache.match(request);
+      const isPage = answer?.headers.get('content-type')?.includes('html');
       if (isPage && !(await answer.text()).includes('<app-root')) return true;
     }
   }
@@ -46,6 +52,7 @@ self.addEventListener('install', (event) => {
     // A server that has a newer one by now no longer has the rest.
     await keep('');
     await Promise.all(Object.keys(FILES).map((name) => name && keep(name)));
+    // Never while the app runs: what it still fetches would keep its worker, and the next page could wait without end.
     if (await isOldOneSpoiled()) await self.skipWaiting();
   };
   event.waitUntil(fetchRelease());
@@ -66,8 +73,7 @@ self.addEventListener('activate', (event) => {
   event.waitUntil(dropOld().then(() => self.clients.claim()));
 });
 
-// Pages of older releases ask a new one to take over while they start, and wait for that. It doesn't: what they still fetch
-// would keep their own worker, and the next page could then wait for an answer without end.
+// Pages of older releases ask a new one to take over while they start, and wait until they hear that it doesn't.
 self.addEventListener('message', (event) => event.ports[0]?.postMessage(false));
 
 // Everything else is the server's to answer: texts, recordings, packages of the apps.
