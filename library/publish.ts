@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync } from 'node:fs';
+import { chmodSync, copyFileSync, existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import Sqlite from 'better-sqlite3';
@@ -66,6 +66,8 @@ function publishFiles(
     (parts) => {
       for (const [index, part] of parts.entries()) {
         copyFileSync(join(from, files[index][1]), part);
+        // It has the rights of its source, which may be protected.
+        chmodSync(part, 0o644);
         // Readers needn't be able to write beside it.
         new Sqlite(part).exec('PRAGMA journal_mode = DELETE').close();
       }
