@@ -36,15 +36,16 @@ export class OpenScreens {
     void this.known.then(() => this.bringAllBack());
   }
 
-  /** What was open in a tab that begins now, from its first screen to the one in front. */
-  async before(index: number): Promise<NavStackEntry[]> {
+  /** The screens with which a tab begins: `chosen` says which, by those that were open in it. */
+  async initial(index: number, chosen: (before: NavStackEntry[]) => NavStackEntry[]): Promise<NavStackEntry[]> {
     const name = nameOf(index);
-    if (!name) return [];
+    if (!name) return chosen([]);
     await this.awaited;
-    const screens = this.screensBefore(name);
+    const before = this.screensBefore(name);
+    const screens = before && chosen(before);
     if (!screens || !(await this.canOpen(screens.at(-1)!))) {
       this.owed.add(index);
-      return [];
+      return chosen([]);
     }
     this.owed.delete(index);
     return screens;

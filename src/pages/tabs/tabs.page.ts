@@ -107,8 +107,8 @@ export class TabsPage implements OnInit {
   async ngOnInit(): Promise<void> {
     this.handleTabbar(this.settings.getConfigs().showTabs);
     const languageApplied = await this.tried(this.applyLanguage());
-    this.tabSet.initialScreens = async (index) =>
-      initialScreens(index, await this.openScreens.before(index), this.link, languageApplied);
+    this.tabSet.initialScreens = (index) =>
+      this.openScreens.initial(index, (before) => initialScreens(index, before, this.link, languageApplied));
     this.settings.setAppLoaded();
     const { startSection } = this.link;
     await this.tried(
