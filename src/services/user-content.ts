@@ -32,27 +32,37 @@ export class UserContentService {
   }
 
   getDatabase(): Promise<SqliteDatabase> {
-    if (!this.db) {
-      const opening = SqliteDatabase.create(this.databases, 'user.db');
-      this.db = opening;
-      opening.catch(() => {
-        if (this.db === opening) this.db = undefined;
-      });
-    }
-    return this.db;
+    return this.db ?? this.open();
   }
 
-  /** After the statements already called have run; the next `getDatabase` opens the file anew. */
-  async closeDatabase(): Promise<void> {
-    const db = await this.db?.catch(() => undefined);
-    if (!db) return;
-    await db.idle();
-    await db.close();
-    this.db = undefined;
+  /**
+   * Closes `user.db` when the statements already called have run, and lets the step move its file. Whoever asks for the
+   * database meanwhile waits, and gets the file that is there then.
+   */
+  async replaceFile(step: () => Promise<void>): Promise<void> {
+    const before = this.db;
+    const change = async () => {
+      const db = await before?.catch(() => undefined);
+      await db?.idle();
+      await db?.close();
+      await step();
+    };
+    const changed = change();
+    void this.open(changed);
+    await changed;
   }
 
   /** All of the step or nothing, with every other service's statements waiting behind it. */
   async transaction<T>(step: (db: SqliteUpgrade) => Promise<T>): Promise<T> {
     return (await this.getDatabase()).transaction(step);
+  }
+
+  private open(free = Promise.resolve()): Promise<SqliteDatabase> {
+    const opening = free.then(() => SqliteDatabase.create(this.databases, 'user.db'));
+    this.db = opening;
+    opening.catch(() => {
+      if (this.db === opening) this.db = undefined;
+    });
+    return opening;
   }
 }

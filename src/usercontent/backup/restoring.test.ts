@@ -230,11 +230,19 @@ it('changes nothing when the disk is full, whatever the material is about', asyn
 it('puts a backup in the place of a damaged user.db, and keeps the damaged one', async () => {
   const backup = fileOf(made('older.db', olderDatabases['a version with times']));
   writeFileSync(join(folder, 'user.db'), 'not a database any more');
-  const { userData, notes } = startUserData('user.db', folder);
+  const { userData, notes, bookmarks, files } = startUserData('user.db', folder);
   await expect(userData.restoreDatabase(backup, 'merge')).rejects.toThrow();
+  const move = files.move.bind(files);
+  let meanwhile: Promise<unknown> | undefined;
+  vi.spyOn(files, 'move').mockImplementation(async (from, to) => {
+    meanwhile = bookmarks.getCategories();
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    await move(from, to);
+  });
   await userData.restoreDatabase(backup, 'overwrite');
   expect(await notes.getNoteIds()).toHaveLength(4);
   expect(readFileSync(join(folder, 'damaged-user.db'), 'utf8')).toBe('not a database any more');
+  await meanwhile;
 });
 
 describe.each(userContentForms)('odd rows cost none of the others when they come into %s', (form) => {
