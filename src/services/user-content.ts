@@ -39,7 +39,7 @@ export class UserContentService {
    * Closes `user.db` when the statements already called have run, and lets the step move its file. Whoever asks for the
    * database meanwhile waits, and gets the file that is there then.
    */
-  async replaceFile(step: () => Promise<void>): Promise<void> {
+  async closeDatabase(step: () => Promise<void>): Promise<void> {
     const before = this.db;
     const change = async () => {
       const db = await before?.catch(() => undefined);

@@ -131,14 +131,14 @@ export class UserData {
   /** A damaged `user.db` takes no changes any more. It makes way for the backup and stays beside it. */
   private async inPlaceOfDamaged(restore: () => Promise<void>): Promise<void> {
     const [file, aside] = ['databases/user.db', 'databases/damaged-user.db'];
-    await this.userContent.replaceFile(async () => {
+    await this.userContent.closeDatabase(async () => {
       await this.files.move(file, aside);
       await this.files.remove(`${file}-journal`);
     });
     try {
       await restore();
     } catch (e) {
-      await this.userContent.replaceFile(() => this.files.move(aside, file));
+      await this.userContent.closeDatabase(() => this.files.move(aside, file));
       throw e;
     }
   }

@@ -331,7 +331,7 @@ describe.each(['user.db', 'object databases'])('notes in %s', (form) => {
     const { id } = await notes.addCategory({ title: 'Psalms' });
     expect(await other.getCategories()).toMatchObject([{ id, title: 'Psalms' }]);
     if (!apps) return;
-    await userContent.replaceFile(() => new FolderDatabases(folder).delete('user.db'));
+    await userContent.closeDatabase(() => new FolderDatabases(folder).delete('user.db'));
     expect([await notes.getCategories(), await titles()]).toEqual([[], []]);
   });
 
