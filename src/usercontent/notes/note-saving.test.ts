@@ -155,6 +155,19 @@ describe.each(userContentForms)('in %s', (form) => {
     expect((await html(restarted[0])).sort()).toEqual(['window 0|last words', 'window 1|last words']);
   });
 
+  it('keeps what a window has left when the browser has no room for what it leaves later', async () => {
+    const { notes, folder: data, values } = start();
+    const editor = new Editor(notes);
+    await editor.write('a');
+    for (const line of ['b', 'c']) {
+      editor.lines.push(line);
+      editor.saving.changed(true);
+      editor.saving.closing();
+      vi.spyOn(values, 'set').mockImplementation(() => {});
+    }
+    expect(await html(startUserContent(form, data, values).notes)).toEqual(['a|b']);
+  });
+
   it('has the titles of new notes without a text whose windows were closed, and of one whose text was on its way', async () => {
     const { notes, folder: data, values } = start();
     const retitle = (editor: Editor, title: string) => {

@@ -104,14 +104,14 @@ class StoredList<Item> {
     return this.keys().flatMap((key) => this.items(key));
   }
 
+  /** A full browser refuses a new value, and leaves the one that stands in its place. */
   replace(isGone: (item: Item) => boolean, ...added: Item[]): void {
-    const keys = this.keys();
-    if (added.length) this.write(`${this.key}-${userContentId()}`, added);
-    for (const key of keys) {
+    for (const key of this.keys()) {
       const items = this.items(key);
       const left = items.filter((item) => !isGone(item));
-      if (left.length < items.length) this.write(key, left);
+      if (left.length < items.length) this.write(key, [...left, ...added.splice(0)]);
     }
+    if (added.length) this.write(`${this.key}-${userContentId()}`, added);
   }
 
   private keys(): StoredKey[] {
