@@ -198,20 +198,25 @@ describe.each(userContentForms)('in %s', (form) => {
     expect(listed.map(({ title }) => title).sort()).toEqual(expected);
   });
 
-  it('hands the last words of a closed window to the others at once', async () => {
-    const { notes, folder: data, values } = start();
-    const other = startUserContent(form, data, values).notes;
-    const editor = new Editor(notes);
-    await editor.write('a');
-    const follower = new Editor(other, editor.saving.id);
-    await follower.open();
-    other.notesUpdated$.subscribe((id) => void follower.saving.noticed(id));
-    editor.lines.push('last words');
-    editor.saving.changed(true);
-    editor.saving.closing();
-    await expect.poll(() => follower.lines).toEqual(['a', 'last words']);
-    expect(waitingIn(values)).toEqual([]);
-  });
+  it.each([false, true])(
+    'hands the last words of a closed window to the others at once (one just opened: %s)',
+    async (isNew) => {
+      const { notes, folder: data, values } = start();
+      const other = startUserContent(form, data, values).notes;
+      const editor = new Editor(notes);
+      await editor.write('a');
+      const follower = new Editor(other, editor.saving.id);
+      await follower.open();
+      other.notesUpdated$.subscribe((id) => void follower.saving.noticed(id));
+      editor.lines.push('last words');
+      editor.saving.changed(true);
+      editor.saving.closing();
+      vi.spyOn(notes, 'rewriteNote').mockReturnValue(new Promise(() => {}));
+      if (isNew) await startUserContent(form, data, values).notes.getNoteIds();
+      await expect.poll(() => follower.lines).toEqual(['a', 'last words']);
+      expect(waitingIn(values)).toEqual([]);
+    },
+  );
 
   it('adds the last words of a closed window to a note in which another one is writing', async () => {
     const { notes, folder: data, values } = start();

@@ -59,9 +59,7 @@ export class NotesService {
   private readonly storage: RecordStorage;
   private readonly recentSearches: RecentSearches;
   private readonly unsavedNotes: UnsavedNotes;
-  private readonly unsavedStored = once(async () => {
-    if (this.unsavedNotes.waiting) await this.bringIn((store) => this.unsavedNotes.store(store));
-  });
+  private readonly unsavedStored = once(() => this.takeOver());
   private activeNoteId?: string;
 
   private readonly categoriesUpdated = new Subject<void>();
