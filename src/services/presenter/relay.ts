@@ -105,7 +105,7 @@ export class Relay {
     this.socket.reopen();
   }
 
-  /** Leaves the page empty, however long that takes. */
+  /** Leaves the page empty, also if that takes a new connection. */
   leave(): void {
     this.forgetTimers();
     this.socket.leave('');

@@ -73,13 +73,12 @@ export interface LatestRow {
 })
 export class LatestCard {
   private readonly tabSet = inject(TabSet);
+  private readonly failures = inject(Failures);
   readonly tab = input.required<TabKey>();
   readonly titleKey = input.required<string>();
   /** Absent until they were read. */
   readonly rows = input.required<readonly LatestRow[] | undefined>();
-  /** They couldn't be read: that is not to look as if there were none. */
-  private readonly failures = inject(Failures);
-  /** What went wrong, if nothing could be read. */
+  /** Why they couldn't be read: that is not to look as if there were none. */
   readonly failed = input<unknown>(false);
   protected readonly reason = computed(() => this.failures.reason(this.failed()));
   /** The position of the tapped one. */
