@@ -16,6 +16,14 @@ const forms: Record<string, () => UserContentService> = {
   'the browser': () => ({ usesDatabase: false }) as UserContentService,
 };
 
+async function timeIn(lastRead: LastRead): Promise<number> {
+  const [{ timestamp }] = (await lastRead.platformCheck<{ timestamp: number }[]>(
+    (db) => db.all('SELECT timestamp FROM lastread_bible'),
+    (db) => db.getAll('bible'),
+  ))!;
+  return timestamp;
+}
+
 beforeEach(async () => {
   await deleteDB('lastread');
   await databases.delete('user.db').catch(() => {});
@@ -49,6 +57,18 @@ describe.each(Object.keys(forms))('in %s', (form) => {
     expect(await lastRead.get(2, params)).toEqual(position);
     expect(await lastRead.get(3, params)).toBe(0);
   });
+
+  it('gives each place a later time than the one before, also when the clock was set back', async () => {
+    const lastRead = new LastRead('bible', forms[form]());
+    const john = { bookNumber: 43, chapterNumber: 3 };
+    vi.setSystemTime(Date.now() + 3_600_000);
+    await lastRead.save(1, { ...john, verseNumber: 1 }, 0);
+    const ahead = await timeIn(lastRead);
+    vi.useRealTimers();
+    await lastRead.save(1, { ...john, verseNumber: 16 }, 0);
+    expect(await timeIn(lastRead)).toBeGreaterThan(ahead);
+    expect(await lastRead.get(1, john)).toMatchObject({ verse: 16 });
+  });
 });
 
 it('has its tables ready for others who use the same file', async () => {
@@ -81,10 +101,6 @@ it('gives the positions of older versions a time', async () => {
   for (const form of Object.keys(forms)) {
     const lastRead = new LastRead('bible', forms[form]());
     expect(await lastRead.get(1, { bookNumber: 43 })).toEqual({ chapter: 3, verse: 16, offset: 0 });
-    const [record] = (await lastRead.platformCheck<{ timestamp: number }[]>(
-      (db) => db.all('SELECT timestamp FROM lastread_bible'),
-      (db) => db.getAll('bible'),
-    ))!;
-    expect(record.timestamp).toBeGreaterThan(now - 1);
+    expect(await timeIn(lastRead)).toBeGreaterThan(now - 1);
   }
 });

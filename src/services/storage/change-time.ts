@@ -14,8 +14,10 @@ export function changeTime(...before: (number | undefined)[]): number {
   return time > last ? time : last + (1000 + Math.floor(Math.random() * 1e5)) / 1e6;
 }
 
-const last = 'MAX(COALESCE(timestamp, 0) + 0, COALESCE(deleted, 0) + 0)';
+const laterThan = (last: string) =>
+  `(SELECT iif(present > ${last}, present, ${last} + (1000 + ABS(RANDOM() % 100000)) / 1e6) FROM (SELECT ? AS present))`;
 
 /** The same in a statement that changes rows. It takes the present time as its parameter. */
-export const changeTimeSql = `(SELECT iif(present > ${last}, present, ${last} + (1000 + ABS(RANDOM() % 100000)) / 1e6)
-  FROM (SELECT ? AS present))`;
+export const changeTimeSql = laterThan('MAX(COALESCE(timestamp, 0) + 0, COALESCE(deleted, 0) + 0)');
+/** For tables whose rows are never deleted. */
+export const undeletedTimeSql = laterThan('(COALESCE(timestamp, 0) + 0)');

@@ -2,6 +2,7 @@ import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import { changeTime, now } from '../../services/storage/change-time';
 import { last, ObjectDatabase } from '../../services/storage/object-database';
+import { putChanges } from '../../services/storage/put-changes';
 import { localDateString } from '../../services/time';
 import { markFields, type Mark, type MarkChange, type MarkKind, type Marks } from './marks';
 import { eachRecord, keysBelow, shapeStore } from './object-stores';
@@ -33,8 +34,6 @@ interface Times {
   deleted?: number;
 }
 
-const latest = ({ timestamp = 0, deleted = 0 }: Times): number => Math.max(timestamp, deleted);
-
 /** What stays of a mark that is removed. */
 export function emptiedMark(kind: MarkKind<any>, record: Times): object {
   return { ...record, ...kind.empty, deleted: changeTime(record.timestamp, record.deleted), timestamp: 0 };
@@ -51,15 +50,13 @@ export class ObjectMarks<Content> implements Marks<Content> {
   /** A removed mark leaves its trace also where nothing was. */
   async change(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<void> {
     if (!changes.length) return;
-    const time = now();
-    const before = await this.put(category, moduleId, changes);
-    const outdone = changes
-      .map(({ place }, i) => ({ key: [moduleId, ...place], time: latest(before[i]) }))
-      .filter((change) => change.time >= time);
-    // The clock was set back since then. This is told too late to ask first.
-    const outdoing = outdone.length ? await this.outdo(category, outdone) : [];
-    const times = before.flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted]);
-    this.changed?.(category, [time, ...times, ...outdoing]);
+    const fields = markFields(this.kind, category);
+    const records = changes.map(({ place, content }) => {
+      const key = Object.fromEntries([['moduleId', moduleId], ...fields.map((field, n) => [field, place[n]])]);
+      return content ? { ...key, ...content, deleted: 0, ...this.changedAt(now()) } : emptiedMark(this.kind, key);
+    });
+    const times = await putChanges(this.objects, category, records, (timestamp) => this.changedAt(timestamp));
+    this.changed?.(category, times);
   }
 
   async below(category: CategoryKey, moduleId: number, start: Place): Promise<Mark<Content>[]> {
@@ -84,42 +81,6 @@ export class ObjectMarks<Content> implements Marks<Content> {
       category,
       moduleIds.map((id) => keysBelow([id])),
     );
-  }
-
-  /** Gives the times of what was there. */
-  private async put(category: CategoryKey, moduleId: number, changes: MarkChange<Content>[]): Promise<Times[]> {
-    const fields = markFields(this.kind, category);
-    const records = changes.map(({ place, content }) => {
-      const key = Object.fromEntries([['moduleId', moduleId], ...fields.map((field, n) => [field, place[n]])]);
-      return content ? { ...key, ...content, deleted: 0, ...this.changedAt(now()) } : emptiedMark(this.kind, key);
-    });
-    return this.objects.write(category, async (transaction) => {
-      const store = transaction.objectStore(category);
-      const [before] = await last(transaction, [
-        Promise.all(changes.map(({ place }) => store.get([moduleId, ...place]))),
-        Promise.all(records.map((record) => store.put(record))),
-      ]);
-      return before.map((record) => record ?? {});
-    });
-  }
-
-  /**
-   * What stands there now, perhaps by a change that came still later, gets a time behind the one of before. Gives these
-   * times.
-   */
-  private outdo(category: CategoryKey, before: { key: IDBValidKey; time: number }[]): Promise<number[]> {
-    return this.objects.write(category, (transaction) => {
-      const store = transaction.objectStore(category);
-      return Promise.all(
-        before.map(async ({ key, time }) => {
-          const record = await store.get(key);
-          const later = changeTime(time, record?.timestamp, record?.deleted);
-          // A restore may have taken it away.
-          if (record) await store.put({ ...record, ...(record.deleted ? { deleted: later } : this.changedAt(later)) });
-          return later;
-        }),
-      );
-    });
   }
 
   private changedAt(timestamp: number): object {
