@@ -205,3 +205,18 @@ test('nothing in a backup is run, wherever it is shown', async () => {
   // The browser tells of what the cleaner looks through, too.
   for (const error of reader.errors.splice(0)) expect(error).toContain('Content Security Policy');
 });
+
+test('the web edition says what the browser may delete, and when it refuses to keep it for good', async () => {
+  const reader = await Reader.start('web');
+  await openAccount(reader);
+  const { page } = reader;
+  await page.getByText('enough free disk space').waitFor();
+  await button(page, 'Enable').click();
+  await page.getByRole('status').getByText('The browser has not allowed it').waitFor();
+  // As in Safari, where free space protects nothing.
+  await button(page, 'Back').click();
+  await page.evaluate(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
+  await page.locator('page-settings').getByText('My Account & data').click();
+  await page.getByText("when you don't visit it for a few weeks").waitFor();
+  expect(await page.getByText('enough free disk space').count()).toBe(0);
+});

@@ -22,9 +22,18 @@ import { byteSize, percentage } from './byte-size';
       justify-content: space-between;
       gap: 8px;
     }
+    .answer {
+      margin: 8px 0 0;
+    }
   `,
   template: `
-    <p>{{ 'SETTINGS_ACCOUNT_NOTICE_BROWSER_INSTRUCTIONS' | text }}</p>
+    <p>
+      @if (deletesUnvisited()) {
+        {{ 'SETTINGS_ACCOUNT_NOTICE_BROWSER_DELETES_UNVISITED' | text }}
+      } @else {
+        {{ 'SETTINGS_ACCOUNT_NOTICE_BROWSER_INSTRUCTIONS' | text }}
+      }
+    </p>
     @if (!userStoragePersistent()) {
       @if (use(); as use) {
         <div class="use" [style.--part]="use.part + '%'">
@@ -48,6 +57,7 @@ import { byteSize, percentage } from './byte-size';
           </button>
         }
       </div>
+      <p class="answer" role="status">{{ refused() ? ('SETTINGS_ACCOUNT_NOT_ENABLED' | text) : '' }}</p>
     }
   `,
 })
@@ -57,6 +67,14 @@ export class BrowserStorage implements OnInit {
   private readonly estimate = signal<StorageEstimate | undefined>(undefined);
   protected readonly userStoragePersistenceAvailable = signal(false);
   protected readonly userStoragePersistent = signal(false);
+  protected readonly refused = signal(false);
+  /** Safari and all browsers built on it, whatever space is free; not what was added to the home screen. */
+  protected readonly deletesUnvisited = computed(
+    () =>
+      navigator.vendor.startsWith('Apple') &&
+      !(navigator as { standalone?: boolean }).standalone &&
+      !this.userStoragePersistent(),
+  );
 
   protected readonly use = computed(() => {
     const estimate = this.estimate();
@@ -75,6 +93,9 @@ export class BrowserStorage implements OnInit {
 
   /** The browser decides; most ask nobody and go by how often the site is used. */
   protected async enableStoragePersistence(): Promise<void> {
-    if (await this.storage!.persist!()) this.userStoragePersistent.set(true);
+    this.refused.set(false);
+    const granted = await this.storage!.persist!();
+    this.userStoragePersistent.set(granted);
+    this.refused.set(!granted);
   }
 }
