@@ -91,6 +91,32 @@ describe('a text that is open', () => {
     expect(copied).toMatch(/^John 3\r?\n2 The same came .* with him\.\r?\n\[By night\? Whynot by day !\]$/);
   });
 
+  test('takes no verses for its own that were pasted into an annotation', async () => {
+    const { reader, page, verse } = await openText('#/tabs/bible/bible-read/1/43/3');
+    // Of the styles that the browser pastes.
+    reader.expectTrouble();
+    const own = (number: number) => verse(number).last().locator('> .text');
+    await own(4).waitFor();
+    await page.evaluate(() => {
+      const [from, to] = [3, 4].map((number) => document.querySelector(`[data-verse="${number}"]`)!);
+      getSelection()!.setBaseAndExtent(from, 0, to, to.childNodes.length);
+    });
+    await page.keyboard.press('Control+C');
+    await page.keyboard.press('Escape');
+    await own(2).click();
+    await page.getByRole('button', { name: 'Annotate' }).click();
+    await page.locator('.annotation:focus').waitFor();
+    await page.keyboard.press('Control+V');
+    await page.locator('.annotation', { hasText: 'Nicodemus saith' }).click();
+    expect(await page.locator('.selected').count()).toBe(0);
+
+    await own(4).click();
+    await page.getByRole('button', { name: 'Copy', exact: true }).click();
+    await page.getByText('Verses copied').waitFor();
+    const copied = await page.evaluate(() => navigator.clipboard.readText());
+    expect(copied).toMatch(/^John 3\r?\n4 Nicodemus saith [^\n]*$/);
+  });
+
   test('colours the very words that were selected', async () => {
     const { page, verse } = await openText('#/tabs/bible/bible-read/1/43/3');
     await verse(16).scrollIntoViewIfNeeded();

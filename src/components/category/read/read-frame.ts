@@ -152,9 +152,11 @@ export class ReadFrame implements AfterViewInit {
     return this.listElement()!.nativeElement;
   }
 
+  /** Not those that a reader has copied into an annotation. */
   texts(): HTMLElement[] {
     if (!this.page().textShown()) return [];
-    return Array.from(this.listElement()?.nativeElement.querySelectorAll<HTMLElement>('.text') ?? []);
+    const ofVerses = ':scope > .verse > .text';
+    return Array.from(this.listElement()?.nativeElement.querySelectorAll<HTMLElement>(ofVerses) ?? []);
   }
 
   top(): number {
@@ -209,7 +211,7 @@ export class ReadFrame implements AfterViewInit {
   }
 
   protected clicked(event: Event): void {
-    const text = (event.target as Element).closest('.text');
+    const text = this.texts().find((one) => one.contains(event.target as Node));
     // A click can also be the end of a text selection.
     if (text && getSelection()?.isCollapsed !== false) this.toggle(text);
   }
