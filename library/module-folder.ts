@@ -14,15 +14,16 @@ import { checkModule } from './module-check';
 import { mapped, moduleFiles } from './module-files';
 
 /** The one that the module names as its own first, since it gives the titles; then the most frequent ones. */
-const languages = 'SELECT language_code FROM titles GROUP BY 1 ORDER BY language_code <> ?, COUNT(*) DESC, 1';
+const languages = `SELECT language_code FROM titles WHERE language_code IS NOT NULL
+  GROUP BY 1 ORDER BY language_code <> ?, COUNT(*) DESC, 1`;
 
 /** What a module's own tables say for the lists. */
 const contents: Record<CategoryKey, { entries?: string; languages?: string }> = {
   bible: {},
   message: { entries: 'SELECT COUNT(DISTINCT datetime) FROM sermons' },
   kor: { entries: 'SELECT COUNT(DISTINCT datetime) FROM sermons' },
-  songs: { entries: 'SELECT COUNT(*) FROM songs', languages },
-  poems: { entries: 'SELECT COUNT(*) FROM poems', languages },
+  songs: { entries: 'SELECT COUNT(number) FROM songs', languages },
+  poems: { entries: 'SELECT COUNT(number) FROM poems', languages },
 };
 
 /** The modules of one category in a folder of module files, which may be replaced at any time by newer ones. */

@@ -64,6 +64,7 @@ export function hitsOf(table: SearchTable, flags: SearchFlags, text: string, con
   return {
     // The plus keeps FTS5 from sorting by itself, for which it reads every hit a second time.
     sql: `FROM ${table.name} WHERE ${conditions.map(([sql]) => sql).join(' AND ')}
+      AND ${table.place.replaceAll(',', ' ||')} IS NOT NULL
       ORDER BY ${flags.has('P') ? table.order : '+rank'}`,
     params: conditions.flatMap(([, params]) => params),
   };
@@ -75,6 +76,16 @@ export type FoundText = [place: string, text: string];
 /** Nothing when an update has put something else into the row since the search. */
 export const textOf = (category: CategoryKey, hit: SearchResult, [place, text]: FoundText): string =>
   place === contentParamsKey(category, hit as unknown as ContentParams)!.join(' ') ? text : '';
+
+/** The columns of module files that say where something stands. */
+const placeColumns = ['number', 'language_code', 'index', 'datetime', 'id_translation', 'book', 'chapter', 'verse'];
+
+/** Who fills tables by hand leaves cells empty (NULL). An empty text is the same, and a row without a place is none. */
+function filled<T extends Row>(rows: T[]): T[] {
+  const placed = rows.filter((row) => placeColumns.every((column) => row[column] !== null));
+  for (const row of placed as Row[]) for (const column in row) row[column] ??= '';
+  return placed;
+}
 
 /** A module whose files lie on this device. */
 export abstract class InstalledModule {
@@ -88,8 +99,12 @@ export abstract class InstalledModule {
   ) {}
 
   /** The rows of a statement on the module's main file, or on another. */
-  protected rows<T extends Row = Row>(sql: string, params: unknown[] = [], db = this.files['module']): Promise<T[]> {
-    return this.logged(db.all<T>(sql, params));
+  protected async rows<T extends Row = Row>(
+    sql: string,
+    params: unknown[] = [],
+    db = this.files['module'],
+  ): Promise<T[]> {
+    return filled(await this.logged(db.all<T>(sql, params)));
   }
 
   /** As `rows`, handed over in pieces while they arrive. */

@@ -42,7 +42,7 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
   /** Each book's chapters, in the order of their numbers. */
   private readonly chapters = once(async () => {
     const rows = await this.rows(
-      'SELECT book, json_group_array(DISTINCT chapter) AS chapters FROM scriptures GROUP BY book',
+      'SELECT book, json_group_array(DISTINCT chapter) AS chapters FROM scriptures WHERE chapter IS NOT NULL GROUP BY book',
     );
     const books = rows.map(({ book, chapters }): [number, number[]] => [
       Number(book),
@@ -218,13 +218,15 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
     return { bookNumber, bookTitle, chapterNumber };
   }
 
-  /** Verses stand one after the other in the table, whatever their chapter or book. */
+  /** Verses stand one after the other in the table, whatever their chapter or book. Rows can be missing or empty. */
   private async neighbouringVerse(book: number, chapter: number, verse: number, step: 1 | -1) {
     const [found] = await this.rows<VersePosition>(
       `SELECT s.book AS bookNumber, b.title AS bookTitle, s.chapter AS chapterNumber, s.verse AS verseNumber
       FROM scriptures s LEFT JOIN books b ON b.number = s.book
-      WHERE s.rowid = (SELECT rowid FROM scriptures WHERE book = ? AND chapter = ? AND verse = ? LIMIT 1) + ?`,
-      [book, chapter, verse, step],
+      WHERE s.rowid ${step > 0 ? '>' : '<'} (
+        SELECT rowid FROM scriptures WHERE book = ? AND chapter = ? AND verse = ? LIMIT 1
+      ) AND s.book + s.chapter + s.verse IS NOT NULL ORDER BY s.rowid ${step > 0 ? 'ASC' : 'DESC'} LIMIT 1`,
+      [book, chapter, verse],
     );
     return found ?? false;
   }

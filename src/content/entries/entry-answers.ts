@@ -71,15 +71,18 @@ export async function answerChanges(entries: InstalledEntries<AnyEntryModule>, p
   const numbers = new Set<number>();
   const changes = new Map<number, WireChange>();
   const columns = await file.getColumns();
+  // A verse can stand in a language in which its song has no title.
+  const textsIn = (number: number, language: string) =>
+    (changes.get(number)!.i18n[language] ??= { title: null, audiourl: null, verses: {} });
   for (const { number, language_code, title, audiourl } of await file.getEntries()) {
     numbers.add(number);
     if (unchanged.has(String(number))) continue;
     if (!changes.has(number)) changes.set(number, { ...columns.get(number), number, lastmodified, i18n: {} });
-    changes.get(number)!.i18n[language_code] = { title, audiourl, verses: {} };
+    Object.assign(textsIn(number, language_code), { title, audiourl });
   }
-  for (const { number, i18n } of changes.values()) {
+  for (const number of changes.keys()) {
     for (const { language_code, index, text } of await file.getVerses(number)) {
-      if (i18n[language_code]) i18n[language_code].verses[index] = text;
+      textsIn(number, language_code).verses[index] = text;
     }
   }
   return { full: [...numbers], [entries.kind.category]: [...changes.values()] };

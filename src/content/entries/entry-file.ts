@@ -46,7 +46,7 @@ export class EntryFile extends InstalledModule implements EntryTexts {
 
   getVerseTranslations(number: number, index: number): Promise<(LanguageRow & { text: string })[]> {
     return this.rows<LanguageRow & { text: string }>(
-      `SELECT t.language_code, IFNULL(t.title, '') AS title, IFNULL(t.audiourl, '') AS audiourl, v.text
+      `SELECT t.language_code, t.title, t.audiourl, v.text
       FROM titles t JOIN verses v ON v.number = t.number AND v.language_code = t.language_code
       WHERE t.number = ? AND v."index" = ? ORDER BY t.language_code`,
       [number, index],
@@ -94,7 +94,7 @@ export class EntryFile extends InstalledModule implements EntryTexts {
 
   /** By number, all that the file's table of songs or poems holds of each, whether or not anybody reads it. */
   async getColumns(): Promise<Map<number, Row>> {
-    const rows = await this.rows(`SELECT * FROM ${this.kind.category}`);
+    const rows = await this.files['module'].all(`SELECT * FROM ${this.kind.category}`);
     return new Map(rows.map((row) => [Number(row['number']), row]));
   }
 
@@ -106,8 +106,7 @@ export class EntryFile extends InstalledModule implements EntryTexts {
   private async readEntries(): Promise<EntryRow[]> {
     const { category, columns } = this.kind;
     const rows = await this.rows<EntryRow & { key?: unknown }>(
-      `SELECT t.number, t.language_code, IFNULL(t.title, '') AS title, IFNULL(t.audiourl, '') AS audiourl,
-        ${columns.map((column) => `IFNULL(e."${column}", '') AS "${column}"`).join(', ')}
+      `SELECT t.number, t.language_code, t.title, t.audiourl, ${columns.map((column) => `e."${column}"`).join(', ')}
       FROM titles t LEFT JOIN ${category} e ON e.number = t.number
       ORDER BY t.number, t.language_code <> (
         SELECT language_code FROM titles GROUP BY language_code ORDER BY COUNT(*) DESC, language_code LIMIT 1
@@ -117,11 +116,11 @@ export class EntryFile extends InstalledModule implements EntryTexts {
   }
 
   private async nearestVerse(nearest: string, beyond: string, number: number, index: number): Promise<number> {
-    const [{ found }] = await this.rows<{ found: number | null }>(
-      `SELECT ${nearest}("index") AS found FROM verses WHERE number = ? AND "index" ${beyond} ?`,
+    const [{ found }] = await this.rows<{ found: number }>(
+      `SELECT IFNULL(${nearest}("index"), -1) AS found FROM verses WHERE number = ? AND "index" ${beyond} ?`,
       [number, index],
     );
-    return found ?? -1;
+    return found;
   }
 }
 

@@ -10,7 +10,14 @@ export interface WireChange {
   /** Songs only: the names of its keys as JSON, and the version of its music sheets. */
   key?: string;
   lastmodified?: string;
-  i18n: Record<string, { title: string; audiourl: string; verses: Record<string, string> }>;
+  i18n: Record<string, WireTexts>;
+}
+
+/** What a song or poem has in one language: a title, which can be missing, and texts by verse. */
+interface WireTexts {
+  title: string | null;
+  audiourl: string | null;
+  verses: Record<string, string>;
 }
 
 /** What the online side tells of the changes since a version. */
@@ -21,12 +28,13 @@ export interface EntryUpdate {
 }
 
 /** Numbers and codes become parts of statements, addresses and paths. */
+export const isNumber = (value: unknown): boolean => Number.isSafeInteger(value) && (value as number) >= 0;
+export const isLanguage = (code: unknown): boolean => /^[a-z]{2}$/.test(String(code));
+
 export function readUpdate({ category }: EntryKind, answer: Record<string, unknown>): EntryUpdate {
   const full = answer['full'] as number[];
   const changes = answer[category] as WireChange[];
-  const isNumber = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
-  const isChange = ({ number, i18n }: WireChange) =>
-    isNumber(number) && Object.keys(i18n).every((code) => /^[a-z]{2}$/.test(code));
+  const isChange = ({ number, i18n }: WireChange) => isNumber(number) && Object.keys(i18n).every(isLanguage);
   if (!full.every(isNumber) || !changes.every(isChange)) throw new Error('The update names something that can not be');
   return { full, changes };
 }
@@ -56,25 +64,21 @@ export async function writeEntries(
 }
 
 function insertions(category: string, columns: string[], change: WireChange): BatchItem[] {
-  const fields = columns.map((column) => (change as unknown as Record<string, unknown>)[column]);
-  const names = columns.map((column) => `"${column}"`).join(', ');
-  const items: BatchItem[] = [[`INSERT INTO module.${category} (${names}) VALUES (${placeholders(columns)})`, fields]];
-  for (const [code, { title, audiourl, verses }] of Object.entries(change.i18n)) {
-    const place = [change.number, code];
-    items.push([
-      'INSERT INTO module.titles (number, language_code, title, audiourl) VALUES (?, ?, ?, ?)',
-      [...place, title, audiourl],
-    ]);
+  const items: BatchItem[] = [];
+  const add = (table: string, row: Record<string, unknown>) => {
+    const names = Object.keys(row).map((column) => `"${column}"`);
+    const values = Object.values(row);
+    items.push([`INSERT INTO module.${table} (${names.join(', ')}) VALUES (${placeholders(values)})`, values]);
+  };
+  const fields = change as unknown as Record<string, unknown>;
+  add(category, Object.fromEntries(columns.map((column) => [column, fields[column]])));
+  for (const [language_code, { title, audiourl, verses }] of Object.entries(change.i18n)) {
+    const place = { number: change.number, language_code };
+    if (title !== null) add('titles', { ...place, title, audiourl });
     for (const [index, text] of Object.entries(verses)) {
-      const verse = [...place, Number(index)];
-      const searched = searchableText(text);
-      items.push(
-        ['INSERT INTO module.verses (number, language_code, "index", text) VALUES (?, ?, ?, ?)', [...verse, text]],
-        [
-          'INSERT INTO module.verses_search (number, language_code, "index", text, lower) VALUES (?, ?, ?, ?, ?)',
-          [...verse, searched.text, searched.lower],
-        ],
-      );
+      const verse = { ...place, index: Number(index) };
+      add('verses', { ...verse, text });
+      add('verses_search', { ...verse, ...searchableText(text) });
     }
   }
   return items;

@@ -121,7 +121,7 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
       hits.params,
       this.files['search'],
     );
-    return answerOfLines(places ?? '', { accentsCount: await this.accentsCount(searchTable) });
+    return answerOfLines(places, { accentsCount: await this.accentsCount(searchTable) });
   }
 
   readHits(results: SermonSearchResult[], flags: SearchFlags, text: string): Promise<void> {
@@ -157,7 +157,7 @@ export class SermonFile extends InstalledModule implements SermonModuleDatabase 
   private async readSermons(condition = '', values: unknown[] = []): Promise<Sermon[]> {
     const columns = Object.entries(this.kind.columns).map(([name, empty]) => `IFNULL(s.${name}, ${empty}) AS ${name}`);
     const rows = await this.rows(
-      `SELECT s.datetime, s.id_translation, IFNULL(t.title, '') AS translation_title, ${columns.join(', ')}
+      `SELECT s.datetime, s.id_translation, t.title AS translation_title, ${columns.join(', ')}
       FROM sermons s LEFT JOIN translations t ON t.id = s.id_translation ${condition}
       ORDER BY s.datetime, s.id_translation`,
       values,

@@ -29,7 +29,7 @@ export class InstalledMusicsheets implements Musicsheets {
 
   read(song: number): Promise<Musicsheet[]> {
     return this.db!.all<Musicsheet & Record<string, unknown>>(
-      'SELECT key, musicsheet FROM musicsheets WHERE number = ? ORDER BY rowid',
+      "SELECT key, musicsheet FROM musicsheets WHERE number = ? AND key <> '' AND musicsheet <> '' ORDER BY rowid",
       [song],
     );
   }
