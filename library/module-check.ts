@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import type { EntryKind } from '../src/content/entries/entry-texts';
+import { isLanguage, isNumber } from '../src/content/entries/entry-update';
 import { assertTables, heldTypes } from '../src/content/open-files';
 import type { CategoryKey } from '../src/services/content-address';
 import { sermonKinds, type SermonCategory } from '../src/content/sermons/sermon-kinds';
@@ -54,6 +55,29 @@ const needed: Record<CategoryKey, ByContent<Tables>> = {
 export function checkModule(category: CategoryKey, files: ByContent<string>): void {
   for (const [content, file] of Object.entries(files)) {
     if (existsSync(file)) checkFile(file, needed[category][content]);
+  }
+}
+
+/** What an update of songs or poems needs of a column, or the apps refuse it. */
+const addresses = [
+  ['language_code', isLanguage, 'a language is two lower-case letters, such as "en"'],
+  ['number', isNumber, 'songs and poems have whole numbers, such as 12'],
+] as const;
+
+/** Fails with the reason when the apps could have a module, but no update of it. */
+export function checkAddresses(category: CategoryKey, file: string): void {
+  if (category !== 'songs' && category !== 'poems') return;
+  const db = new Sqlite(file, { readonly: true });
+  try {
+    for (const [column, isRight, rule] of addresses) {
+      const values = db.prepare(`SELECT ${column} FROM titles UNION SELECT ${column} FROM verses`).pluck().all();
+      const wrong = values.find((value) => value !== null && !isRight(value));
+      if (wrong === undefined) continue;
+      const found = `"${column}" in ${basename(file)} has ${JSON.stringify(wrong)}`;
+      throw new Error(`${found}, but ${rule}. Change it in each table that has this column`);
+    }
+  } finally {
+    db.close();
   }
 }
 

@@ -7,7 +7,7 @@ import { categoryKeys, type CategoryKey } from '../src/services/content-address'
 import { Advice, command } from './command';
 import { replaceFiles } from './made-files';
 import type { ModuleAbout } from './module-about';
-import { checkModule } from './module-check';
+import { checkAddresses, checkModule } from './module-check';
 import { moduleFiles, settleDatabase } from './module-files';
 import { dateVersion, type VersionChanges } from './module-version';
 import { nameRecordings } from './named-recordings';
@@ -57,6 +57,7 @@ function publishFiles(
   });
   try {
     checkModule(category, Object.fromEntries(files.map(([content, file]) => [content, join(from, file)])));
+    checkAddresses(category, join(from, files[0][1]));
     for (const [, file] of files) settleDatabase(join(from, file));
   } catch (e) {
     throw new Advice(`Nothing was published: ${(e as Error).message}.`);
