@@ -6,9 +6,10 @@ import { BibleService } from '../src/content/bible/bible-service';
 import type { ContentUpdatedEvent, ModuleRecord } from '../src/content/module-record';
 import { PoemsService } from '../src/content/poems/poems-service';
 import { KorService, MessageService } from '../src/content/sermons/sermon-service';
+import type { SongsModuleDatabase } from '../src/content/songs/songs-module';
 import { SongsService } from '../src/content/songs/songs-service';
 import { contentNeeds } from '../tests/stand-ins/content-needs';
-import { madePoems, writeBook, type MadeBook } from '../tests/stand-ins/entry-files';
+import { madePoems, madeSongs, writeBook, type MadeBook } from '../tests/stand-ins/entry-files';
 import { runProgram } from '../tests/stand-ins/library-program';
 import { silentPlayer } from '../tests/stand-ins/silent-player';
 import { temporaryFolder } from '../tests/stand-ins/temporary-folder';
@@ -39,6 +40,24 @@ const services = {
   poems: PoemsService,
 };
 
+/** The desktop app with a module, and what publishes that and then updates it there. */
+async function install(category: keyof typeof services, id: number) {
+  const needs = contentNeeds(mkdtempSync(join(folder, 'app-')), new URL(library.url).host);
+  const service = new services[category](needs, silentPlayer(needs.files));
+  const online = async () => (await service.getOnlineModules()).find((module) => module.id === id)!;
+  await service.downloadModule(await online());
+  const update = async () => {
+    const { code, said } = await publish(category, String(id));
+    expect([code, said]).toEqual([0, said]);
+    const [installed] = await service.getModules();
+    const newer = await online();
+    expect(newer.lastmodified > installed.lastmodified).toBe(true);
+    await service.updateModule({ ...installed, new: newer });
+    return said;
+  };
+  return { service, update };
+}
+
 /** A word that is new in a sample's second edition, what that changes, and what it adds. */
 it.each<[keyof typeof services, id: number, word: string, changed?: object, added?: object]>([
   ['bible', 3, 'Heiligtum'],
@@ -47,20 +66,13 @@ it.each<[keyof typeof services, id: number, word: string, changed?: object, adde
   ['songs', 1, 'overflows', { songNumber: 2 }, { songNumber: 21 }],
   ['poems', 1, 'grand', { poemNumber: 11 }, { poemNumber: 13 }],
 ])('apps update %s %i to its other edition, and back', async (category, id, word, changed, added) => {
-  const needs = contentNeeds(mkdtempSync(join(folder, 'app-')), new URL(library.url).host);
-  const service = new services[category](needs, silentPlayer(needs.files));
-  const online = async () => (await service.getOnlineModules()).find((module) => module.id === id)!;
-  await service.downloadModule(await online());
+  const { service, update } = await install(category, id);
   if (service instanceof SongsService) await service.downloadMusicsheets(id);
 
   const notices: ContentUpdatedEvent[] = [];
   service.contentUpdated$.subscribe((notice) => notices.push(notice));
-  const update = async () => {
-    expect(await publish(category, String(id))).toMatchObject({ code: 0 });
-    const [installed] = await service.getModules();
-    const newer = await online();
-    expect(newer.lastmodified > installed.lastmodified).toBe(true);
-    await service.updateModule({ ...installed, new: newer });
+  const updated = async () => {
+    await update();
     const { results } = await (await service.getModule(id)).searchFulltext(new Set(), word);
     return {
       hits: results.length,
@@ -68,8 +80,45 @@ it.each<[keyof typeof services, id: number, word: string, changed?: object, adde
     };
   };
   const entries = [['update', changed]];
-  expect(await update()).toEqual({ hits: 1, notices: added ? [...entries, ['update', added]] : entries });
-  expect(await update()).toEqual({ hits: 0, notices: added ? [['delete', added], ...entries] : entries });
+  expect(await updated()).toEqual({ hits: 1, notices: added ? [...entries, ['update', added]] : entries });
+  expect(await updated()).toEqual({ hits: 0, notices: added ? [['delete', added], ...entries] : entries });
+});
+
+const change = (file: string, sql: string) => new Sqlite(join(data, file)).exec(sql).close();
+
+it.each<[keyof typeof services, file: string, table: string]>([
+  ['message', 'message1s.db', 'paragraphs'],
+  ['songs', 'songbooks1.db', 'verses_search'],
+])('a corrected search table of %s reaches the apps that have the module', async (category, file, table) => {
+  change(file, `UPDATE ${table} SET text = 'Misspelt ' || text WHERE rowid = 1`);
+  await publish(category, '1');
+  const { service, update } = await install(category, 1);
+  const hits = async () => (await (await service.getModule(1)).searchFulltext(new Set(), 'misspelt')).results.length;
+  expect(await hits()).toBe(1);
+  change(file, `UPDATE ${table} SET text = substr(text, 10) WHERE rowid = 1`);
+  expect(await update()).toContain('0 added, 1 changed, 0 removed');
+  expect(await hits()).toBe(0);
+});
+
+it('empty cells and a title that is missing take nothing from a songbook or its update', async () => {
+  writeBook(data, 'songbooks5.db', 'songs', madeSongs);
+  const { service, update } = await install('songs', 5);
+  const sql = `UPDATE verses SET text = NULL WHERE number = 2 AND "index" = 1; INSERT INTO verses (number) VALUES (2);
+    UPDATE verses_search SET text = NULL WHERE number = 2 AND "index" = 1;
+    DELETE FROM titles WHERE number = 2 AND language_code = 'de'; INSERT INTO titles (title) VALUES (NULL)`;
+  const partly = new Set(['P' as const]);
+  const read = async () => {
+    const songs = (await service.getModule(5)) as SongsModuleDatabase;
+    const { results } = await songs.searchFulltext(partly, 'lied');
+    await songs.readHits(results, partly, 'lied');
+    return Array.from(await songs.getVerses({ songNumber: 2 }), ([key, { text }]) => `${key} ${text}`);
+  };
+  change('songbooks5.db', sql);
+  await update();
+  const verses = ['de-1 ', 'de-2 Zweite', 'de-3 Dritte', 'en-1 ', 'en-2 Love <i>you</i>, love it is'];
+  expect(await read()).toEqual(verses);
+  await service.downloadModule((await service.getOnlineModules()).find(({ id }) => id === 5)!);
+  expect(await read()).toEqual(verses);
 });
 
 const listed = async (poems: number) => {
@@ -97,8 +146,7 @@ it("a newer version of somebody's own module costs the apps only what has change
   expect(await changesSince('2000')).toEqual([2, 7, 10, 11, 12]);
 
   // A correction in the served file itself, and then another file in its place.
-  const change = (sql: string) => new Sqlite(join(data, 'poembooks5.db')).exec(sql).close();
-  change("UPDATE verses SET text = 'Corrected' WHERE number = 10");
+  change('poembooks5.db', "UPDATE verses SET text = 'Corrected' WHERE number = 10");
   expect((await publish('poems', '5')).said).toContain('0 added, 1 changed, 0 removed');
   expect(await changesSince(third)).toEqual([10]);
   const fourth = (await listed(5)).lastmodified;
@@ -150,6 +198,14 @@ it('what a program has just written is published, also while the module is read'
   expect(installed.prepare('SELECT DISTINCT title FROM titles').pluck().all()).toEqual(['New']);
   // What lies beside the old file would be taken for a part of the new one.
   expect(readdirSync(data).filter((name) => name.startsWith('poembooks9.db-'))).toEqual([]);
+});
+
+it('a songbook that apps could never update is not published', async () => {
+  const from = mkdtempSync(join(folder, 'own-'));
+  const { columns, languages } = madeSongs[11];
+  writeBook(from, 'songbooks4.db', 'songs', { 11: { columns, languages: { ceb: languages['en'] } } });
+  const answer = { code: 1, said: expect.stringContaining('has "ceb", but a language is two lower-case letters') };
+  expect(await publish('songs', '4', from)).toEqual(answer);
 });
 
 it.each([
