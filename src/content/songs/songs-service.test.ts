@@ -144,6 +144,35 @@ it('updates the changed songs with their sheets, and keeps a sheet that can not 
   expect(rowsOfSongs(folder)).toEqual(rowsOfSongs(newer));
 });
 
+it('updates the songs also when another window has fetched or deleted their music sheets', async () => {
+  const other = start();
+  await service.downloadModule(versions.old);
+  await service.getModule(1);
+  await other.downloadMusicsheets(1);
+  publish('new');
+  await service.updateModule(outdated);
+  expect(await content(start())).toMatchObject({ title: versions.new.title, sheets: { '2 G': 'new' } });
+
+  service = start();
+  await service.getModule(1);
+  await other.deleteMusicsheets(1);
+  publish('old');
+  await service.updateModule({ ...versions.new, new: versions.old });
+  expect(await content(start())).toMatchObject({ title: versions.old.title, sheets: {} });
+});
+
+it('shows the music sheets that another window has fetched, and not those that it has deleted', async () => {
+  const other = start();
+  for (const songs of [service, other]) songs.followOtherWindows();
+  await service.downloadModule(versions.old);
+  const shown = async () => (await (await service.getModule(1)).getMusicsheets({ songNumber: 2 })).size;
+  expect(await shown()).toBe(0);
+  await other.downloadMusicsheets(1);
+  await expect.poll(shown).toBe(2);
+  await other.deleteMusicsheets(1);
+  await expect.poll(shown).toBe(0);
+});
+
 it('updates more music sheets than fit into one message to the process behind the window', async () => {
   const data = new DataFolder('desktop', join(folder, 'data'));
   data.make();
