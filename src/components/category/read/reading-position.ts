@@ -34,7 +34,11 @@ export class ReadingPosition {
   private own = -1;
   private rest?: ReturnType<typeof setTimeout>;
 
-  constructor(private readonly view: Pick<ReadView, 'texts' | 'scroller' | 'top' | 'coveredTop'>) {}
+  constructor(
+    private readonly view: Pick<ReadView, 'texts' | 'scroller' | 'top' | 'coveredTop'>,
+    /** Names a text for as long as it may be held. */
+    private readonly nameOf: (text: Element) => string = verseOf,
+  ) {}
 
   /** The observer runs before the browser paints, so the text never jumps. */
   watch(list: HTMLElement): () => void {
@@ -117,6 +121,11 @@ export class ReadingPosition {
     if (Math.abs(moved) >= 1) this.scrollTo(scroller.scrollTop + moved);
   }
 
+  /** In a text that is being written the held line can be gone for good. */
+  textChanged(): void {
+    if (this.held && !this.textOf(this.held.verse)) this.holdTopLine();
+  }
+
   /** Another translation of the text is about to take its place. */
   keepShare(): void {
     const text = this.held && this.textOf(this.held.verse);
@@ -162,7 +171,7 @@ export class ReadingPosition {
     const text = texts[firstThat(texts.length - 1, (i) => isFree(texts[i], texts[i].textContent.length - 1))];
     if (!text || this.view.scroller().scrollTop <= 0) return undefined;
     const character = firstThat(text.textContent.length - 1, (i) => isFree(text, i));
-    return { verse: verseOf(text), character, top: lineTop(text, character) - top };
+    return { verse: this.nameOf(text), character, top: lineTop(text, character) - top };
   }
 
   private scrollTo(top: number): void {
@@ -173,7 +182,7 @@ export class ReadingPosition {
   }
 
   private textOf(verse: string): HTMLElement | undefined {
-    return this.view.texts().find((text) => verseOf(text) === verse);
+    return this.view.texts().find((text) => this.nameOf(text) === verse);
   }
 }
 

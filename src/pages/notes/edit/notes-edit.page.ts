@@ -126,9 +126,9 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     fromEvent(document, 'selectionchange')
       .pipe(debounceTime(50), takeUntilDestroyed())
       .subscribe(() => this.selectionChanged());
-    this.scrolling.position.scrolled$
+    this.scrolling.moved$
       .pipe(debounceTime(300), takeUntilDestroyed())
-      .subscribe(() => this.screen.save({ scrollPosition: this.scroll }));
+      .subscribe((scrollPosition) => this.screen.save({ scrollPosition }));
     takeTabBarRoom(this.inFront, this.selected);
     closeOnBack(() => {
       if (!this.inFront()) return undefined;
@@ -137,7 +137,8 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     });
     afterRenderEffect(() => {
       const selection = getSelection();
-      if (this.selected() && selection?.rangeCount) this.scrolling.uncover(selection.getRangeAt(0));
+      if (this.selected() && selection?.rangeCount)
+        this.scrolling.uncover(selection.getRangeAt(0).getBoundingClientRect());
     });
   }
 
@@ -192,8 +193,9 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
       const note = noteId ? await this.note.saving.open() : undefined;
       // Deleted meanwhile.
       if (noteId && !note) return await this.screen.close(false);
-      this.scrolling.attach(await (this.content().nativeElement as HTMLIonContentElement).getScrollElement());
+      const scroller = await (this.content().nativeElement as HTMLIonContentElement).getScrollElement();
       this.note.show(this.area().nativeElement, this.controls.actions(), note);
+      this.scrolling.attach(scroller);
       this.loaded.set(true);
       // Who was quicker has begun with the title.
       if (!note && this.note.title()) this.note.changed(true);
