@@ -2,15 +2,16 @@ import type { BibleContentParams } from '../../services/content-address';
 import type { SearchFlags } from '../../services/search-text';
 import { InstalledModule, NotThere, type SearchTable } from '../module-database';
 import { once } from '../../services/once';
-import type {
-  BibleBook,
-  BibleModuleDatabase,
-  BibleSearchOutput,
-  BibleSearchResult,
-  ChapterPosition,
-  ParallelVerse,
-  TSKBase,
-  VersePosition,
+import {
+  noBook,
+  type BibleBook,
+  type BibleModuleDatabase,
+  type BibleSearchOutput,
+  type BibleSearchResult,
+  type ChapterPosition,
+  type ParallelVerse,
+  type TSKBase,
+  type VersePosition,
 } from './bible-module';
 import { placeholders } from '../../services/storage/sqlite';
 
@@ -18,6 +19,12 @@ type Chapter = Pick<BibleContentParams, 'bookNumber' | 'chapterNumber'>;
 
 /** A full-text table keeps whatever type its maker put in. */
 const whole = (column: string) => `CAST(${column} AS INTEGER)`;
+
+type Numbers = ReadonlyMap<number, number>;
+
+/** A book keeps its number unless the module's table of differences says otherwise, or gives the number to another. */
+const renumbered = (book: number, numbers: Numbers, back: Numbers): number =>
+  numbers.get(book) ?? (back.has(book) ? noBook : book);
 
 const searchTable: SearchTable = {
   name: 'scriptures_search',
@@ -93,12 +100,13 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
   }
 
   async getUniversalBookNumber(book: number): Promise<number> {
-    return (await this.differences()).universal.get(book) ?? book;
+    const { universal, own } = await this.differences();
+    return renumbered(book, universal, own);
   }
 
   async getBookRange(books: number[]): Promise<number[]> {
-    const { own } = await this.differences();
-    return books.map((book) => own.get(book) ?? book);
+    const { universal, own } = await this.differences();
+    return books.map((book) => renumbered(book, own, universal));
   }
 
   async getReadContentParams({ bookNumber }: Pick<BibleContentParams, 'bookNumber'>) {
@@ -125,11 +133,19 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
     verse: number,
   ): Promise<(VersePosition & { verseText: string }) | undefined> {
     const [own] = await this.getBookRange([universalBook]);
+    return this.getVerse(own, chapter, verse);
+  }
+
+  async getVerse(
+    book: number,
+    chapter: number,
+    verse: number,
+  ): Promise<(VersePosition & { verseText: string }) | undefined> {
     const [found] = await this.rows<VersePosition & { verseText: string }>(
       `SELECT s.book AS bookNumber, b.title AS bookTitle, s.chapter AS chapterNumber, s.verse AS verseNumber,
         s.text AS verseText
       FROM scriptures s LEFT JOIN books b ON b.number = s.book WHERE s.book = ? AND s.chapter = ? AND s.verse = ?`,
-      [own, chapter, verse],
+      [book, chapter, verse],
     );
     return found;
   }

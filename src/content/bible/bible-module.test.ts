@@ -11,7 +11,7 @@ import { SqliteDatabase } from '../../services/storage/sqlite';
 import { writeAnswer } from '../long-answers';
 import { ReaderApi } from '../reader-api';
 import { answerBible } from './bible-answers';
-import type { BibleModuleDatabase, TSKBase } from './bible-module';
+import { noBook, type BibleModuleDatabase, type TSKBase } from './bible-module';
 import { InstalledBibles, OnlineBibles, type BibleSource } from './bible-sources';
 
 /** From John 3:16: Psalm 23:1-2, a verse that nobody has, Genesis 1:1. */
@@ -104,7 +104,9 @@ describe.each([
     ['no verse before the first', 1, (bible) => bible.getPreviousVerse(1, 1, 1), false],
     ['the universal number of a book', 2, (bible) => bible.getUniversalBookNumber(22), 19],
     ['the universal number where they agree', 2, (bible) => bible.getUniversalBookNumber(1), 1],
+    ['no universal number that another book has', 2, (bible) => bible.getUniversalBookNumber(19), noBook],
     ['its own numbers of universal books', 2, (bible) => bible.getBookRange([43, 1, 19]), [50, 1, 22]],
+    ['no other book for one that it lacks', 2, (bible) => bible.getBookRange([22, 50]), [noBook, noBook]],
     [
       'its own place of a universal chapter',
       2,

@@ -55,8 +55,11 @@ export class InstalledBibles extends InstalledSource<BibleFile, BibleMeta> imple
   }
 
   async getVerseTranslations(moduleId: number, book: number, chapter: number, verse: number) {
-    const universal = await (await this.getModule(moduleId)).getUniversalBookNumber(book);
-    return this.fromEach((module) => module.getVerseTranslation(universal, chapter, verse));
+    const own = await this.getModule(moduleId);
+    const universal = await own.getUniversalBookNumber(book);
+    return this.fromEach((module) =>
+      module === own ? module.getVerse(book, chapter, verse) : module.getVerseTranslation(universal, chapter, verse),
+    );
   }
 }
 

@@ -1,4 +1,4 @@
-import type { BibleBook } from '../../content/bible/bible-module';
+import { noBook, type BibleBook } from '../../content/bible/bible-module';
 
 interface BookRange {
   /** Key of its title. */
@@ -23,9 +23,6 @@ export const bibleBookRanges: readonly BookRange[] = [
   { code: 'BIBLE_BOOK_RANGE_PAULINE_EPISTLES', books: [45, 58] },
   { code: 'BIBLE_BOOK_RANGE_GENERAL_EPISTLES', books: [59, 65] },
 ];
-
-/** No book has this number. */
-const noBook = 0;
 
 /** A module's own numbers of a range's books. An empty list would limit nothing. */
 export function booksIn({ books: range }: BookRange, books: readonly BibleBook[]): number[] {
