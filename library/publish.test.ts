@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -155,6 +155,24 @@ it("a newer version of somebody's own module costs the apps only what has change
   utimesSync(join(data, 'poembooks5.db'), 1e9, 1e9);
   expect((await publish('poems', '5')).said).toContain('0 added, 1 changed, 0 removed');
   expect(await changesSince(fourth)).toEqual([10]);
+});
+
+it('a module that an older release has published is sent anew only where its search table may be another', async () => {
+  writeBook(data, 'poembooks3.db', 'poems', madePoems);
+  await publish('poems', '3');
+  const file = join(data, 'poembooks3.db.published');
+  const publishAgain = async (sql: string, time = new Date()) => {
+    const { about, entries } = JSON.parse(readFileSync(file, 'utf8')) as { about: object; entries: [string, any][] };
+    const older = entries.map(([entry, old]) => [entry, { ...old, fingerprint: old.fingerprint.split(' ')[0] }]);
+    writeFileSync(file, JSON.stringify({ about, entries: older }));
+    utimesSync(file, time, time);
+    change('poembooks3.db', sql);
+    return (await publish('poems', '3')).said;
+  };
+  const then = new Date(2020, 1);
+  expect(await publishAgain('')).toContain('0 added, 0 changed, 0 removed');
+  expect(await publishAgain("UPDATE verses SET text = 'New' WHERE number = 10", then)).toContain('0 added, 1 changed');
+  expect(await publishAgain("UPDATE verses_search SET text = 'New'", then)).toContain('0 added, 4 changed');
 });
 
 it('recordings that lie beside a module are offered once it is published', async () => {
