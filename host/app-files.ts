@@ -1,4 +1,5 @@
-import { access, mkdir, open, rename, rm } from 'node:fs/promises';
+import { renameSync } from 'node:fs';
+import { access, mkdir, open, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { onceFree } from './once-free';
 
@@ -16,10 +17,13 @@ export async function removeFile(file: string): Promise<void> {
   await onceFree(() => rm(file, { recursive: true, force: true }));
 }
 
-/** Puts `from` in the place of `to`, at once. */
-export async function moveFile(from: string, to: string): Promise<void> {
+/** Puts `from` in the place of `to`, at once. `free` closes them where they are open. */
+export async function moveFile(from: string, to: string, free = () => {}): Promise<void> {
   await mkdir(dirname(to), { recursive: true });
-  await onceFree(() => rename(from, to));
+  await onceFree(() => {
+    free();
+    renameSync(from, to);
+  });
 }
 
 export async function isDatabase(file: string): Promise<boolean> {

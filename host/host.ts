@@ -51,7 +51,16 @@ export async function startHost({
   const output = new OutputServer(pages, outputPort);
   const updates = new Updates(join(folder.own, 'updates'), pages, updateSource);
   const visits: Promise<void>[] = [];
-  const facilities: Facilities = { folder, values, log, awake, output, updates, pages: new Set() };
+  const facilities: Facilities = {
+    folder,
+    values,
+    log,
+    awake,
+    output,
+    updates,
+    openDatabases: new Set(),
+    pages: new Set(),
+  };
   const server = await servePages({
     port,
     pages: () => updates.pages,

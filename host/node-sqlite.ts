@@ -18,6 +18,14 @@ export class NodeSqlite implements SqliteConnection {
     this.db = new Sqlite(file, { readonly, fileMustExist: readonly });
   }
 
+  get inTransaction(): boolean {
+    return this.db.inTransaction;
+  }
+
+  pragma(setting: string): void {
+    this.db.pragma(setting);
+  }
+
   /** Hands the rows over as lists, `size` at a time, or fewer when they are long. */
   pieces(sql: string, params: unknown[], size: number, piece: (columns: string[], rows: unknown[][]) => void): void {
     const statement = this.db.prepare(sql);

@@ -23,6 +23,8 @@ export interface Facilities {
   awake: KeepAwake;
   output: OutputServer;
   updates: Updates;
+  /** Of all pages. */
+  openDatabases: Set<PageDatabases>;
   /** Those that are open, each with a copy of the stored values. */
   pages: Set<BirpcReturn<PageCalls, HostCalls>>;
 }
@@ -33,9 +35,10 @@ export interface Facilities {
  */
 export function answerPage(
   socket: WebSocket,
-  { folder, values, log, awake, output, updates, pages }: Facilities,
+  { folder, values, log, awake, output, updates, openDatabases, pages }: Facilities,
 ): Promise<void> {
   const databases = new PageDatabases(folder);
+  openDatabases.add(databases);
   const left = new AbortController();
 
   const page = createBirpc<PageCalls, HostCalls>(
@@ -61,7 +64,10 @@ export function answerPage(
 
       fileExists: async (path) => fileExists(folder.file(path)),
       removeFile: async (path) => removeFile(folder.file(path)),
-      moveFile: async (from, to) => moveFile(folder.file(from), folder.file(to)),
+      async moveFile(...paths) {
+        const [from, to] = paths.map((path) => folder.file(path));
+        await moveFile(from, to, () => openDatabases.forEach((window) => window.letGo([from, to])));
+      },
       fileIsDatabase: async (path) => isDatabase(folder.file(path)),
       downloadFile: (call, address, path) =>
         downloadFileDesktop(
@@ -103,6 +109,7 @@ export function answerPage(
   return new Promise((stored) =>
     socket.on('close', () => {
       pages.delete(page);
+      openDatabases.delete(databases);
       left.abort();
       awake.set(socket, false);
       output.leave(socket);

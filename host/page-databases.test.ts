@@ -129,6 +129,21 @@ test("a second window waits for the first one's transaction, which can go on mea
   await expect.poll(() => db.all('SELECT n FROM t', [])).toEqual([]);
 });
 
+test('a second window goes on with the new file when the first one has moved the old one, which waits for its transaction', async () => {
+  const [first, second] = await Promise.all([connectPage(host.address), connectPage(host.address)]);
+  const other = await second.databases.open('moved.db');
+  await run(other, 'CREATE TABLE t (n)', 'BEGIN IMMEDIATE', 'INSERT INTO t VALUES (1)');
+  const moved = first.files.move('databases/moved.db', 'databases/aside.db');
+  await run(other, 'INSERT INTO t VALUES (2)', 'COMMIT');
+  await moved;
+  const aside = await first.databases.open('aside.db');
+  expect(await aside.all('SELECT n FROM t', [])).toEqual([{ n: 1 }, { n: 2 }]);
+  const db = await first.databases.open('moved.db');
+  await run(db, 'CREATE TABLE t (n)');
+  await run(other, 'INSERT INTO t VALUES (3)');
+  expect(await db.all('SELECT n FROM t', [])).toEqual([{ n: 3 }]);
+});
+
 test('statements reach no file outside the folder', async () => {
   const { databases } = await connectPage(host.address);
   const db = await databases.open('main.db');

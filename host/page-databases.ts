@@ -15,7 +15,8 @@ const longestTurn = 50; // ms
 
 interface Connection {
   file: string;
-  db: NodeSqlite;
+  /** Missing until the next call when the file had to make way. */
+  db?: NodeSqlite;
   /** While a call waits for another window's lock, the later ones of its connection wait behind it. */
   calls: InTurn;
 }
@@ -30,28 +31,33 @@ export class PageDatabases {
   constructor(private readonly folder: DataFolder) {}
 
   async open(name: string): Promise<number> {
-    const file = this.folder.database(name);
-    const db = new NodeSqlite(file);
+    const connection: Connection = { file: this.folder.database(name), calls: new InTurn() };
     const id = ++this.last;
     // Known from now on, so that a page that leaves meanwhile takes it along.
-    this.connections.set(id, { file, db, calls: new InTurn() });
+    this.connections.set(id, connection);
     try {
-      // SQLite itself would wait for a lock with the whole process standing still, and with it the window that holds it.
-      await db.all('PRAGMA busy_timeout = 0', []);
-      // Files made on phones come with a write-ahead log, but `user.db` is copied as one file.
-      await unlocked(() => db.all('PRAGMA journal_mode = DELETE', []));
+      await unlocked(() => opened(this.connection(id)));
     } catch (e) {
       this.connections.delete(id);
-      await db.close();
       throw e;
     }
     return id;
   }
 
+  /** Lets files be moved that are open here. Whoever goes on finds what is there then. */
+  letGo(files: string[]): void {
+    for (const connection of this.connections.values()) {
+      if (!connection.db || !files.includes(connection.file)) continue;
+      if (connection.db.inTransaction) throw Object.assign(new Error('The file is in use'), { code: 'EBUSY' });
+      void connection.db.close();
+      connection.db = undefined;
+    }
+  }
+
   async close(id: number): Promise<void> {
-    const { db, calls } = this.connection(id);
+    const connection = this.connection(id);
     this.connections.delete(id);
-    await calls.run(() => db.close());
+    await connection.calls.run(() => connection.db?.close());
   }
 
   /** The page has left: what it changed is still stored, but nothing is read for it any more. */
@@ -72,7 +78,8 @@ export class PageDatabases {
 
   /** Gives all pieces but the last to `piece`, and answers that one. */
   async rows(id: number, sql: string, params: unknown[], piece: (...rows: RowPiece) => void): Promise<RowPiece> {
-    const { file, db, calls } = this.connection(id);
+    const connection = this.connection(id);
+    const { file, calls } = connection;
     const [[, values]] = withinFolder(file, [[sql, params]]);
     let last: RowPiece | undefined;
     await calls.run(() =>
@@ -82,7 +89,7 @@ export class PageDatabases {
           this.turnBegan = performance.now();
         }
         if (this.left) return;
-        db.pieces(sql, values, pieceSize, (...rows) => {
+        opened(connection).pieces(sql, values, pieceSize, (...rows) => {
           if (last) piece(...last);
           last = rows;
         });
@@ -92,11 +99,13 @@ export class PageDatabases {
   }
 
   async run(id: number, statements: Statement[]): Promise<QueryResult> {
-    const { file, db, calls } = this.connection(id);
+    const connection = this.connection(id);
+    const { file, calls } = connection;
     let rest = withinFolder(file, statements);
     let done = 0;
     return calls.run(() =>
       unlocked(async () => {
+        const db = opened(connection);
         try {
           return await db.run(rest);
         } catch (e: any) {
@@ -113,6 +122,22 @@ export class PageDatabases {
     if (!connection) throw new Error('The database is closed');
     return connection;
   }
+}
+
+/** At once, so that no file is moved between this and what it is for. */
+function opened(connection: Connection): NodeSqlite {
+  if (connection.db) return connection.db;
+  const db = new NodeSqlite(connection.file);
+  try {
+    // SQLite itself would wait for a lock with the whole process standing still, and with it the window that holds it.
+    db.pragma('busy_timeout = 0');
+    // Files made on phones come with a write-ahead log, but `user.db` is copied as one file.
+    db.pragma('journal_mode = DELETE');
+  } catch (e) {
+    void db.close();
+    throw e;
+  }
+  return (connection.db = db);
 }
 
 /** Up to five seconds. */
