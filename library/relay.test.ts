@@ -86,6 +86,13 @@ test('a presenter who takes no answers is put out before they fill the memory', 
   expect(socket.readyState).not.toBe(WebSocket.OPEN);
 });
 
+test('a presenter who sends a text in crumbs is put out before they fill the memory', async () => {
+  const { socket } = await present('crumbs');
+  const ended = once(socket, 'close');
+  for (let crumb = 0; crumb < 5000; crumb++) socket.send('x', { fin: false });
+  await ended;
+});
+
 test('a viewer who takes no texts is put out before they fill the memory', async () => {
   const { socket, id } = await present('unread');
   const { port, hostname } = new URL(library.url);

@@ -97,7 +97,7 @@ export class LastingSocket {
       else this.sayLast();
     };
     socket.onmessage = ({ data }) => {
-      if (current() && typeof data === 'string') this.events.received(data);
+      if (current() && typeof data === 'string' && this.lastWord === undefined) this.events.received(data);
     };
     // The close that follows says what to do.
     socket.onerror = () => console.warn('A connection has failed');

@@ -168,25 +168,31 @@ test('the public page keeps its address, and shows what its presenter believes',
   expect(e.message).toContain('403');
 });
 
-test('a page that was stopped or is taken up again never shows an old text, whatever became of the line', async () => {
-  const library = await start(0);
-  ends.push(() => library.close());
+/** Carries all that is said to a server, as long as it lives. */
+async function startLine(server: string) {
   let carried: Socket[] = [];
-  const line = createServer((near) => {
-    const far = connect(Number(new URL(library.url).port), 'localhost');
-    near.on('error', () => far.destroy()).on('close', () => far.destroy());
-    far.on('error', () => near.destroy()).on('close', () => near.destroy());
-    near.pipe(far).pipe(near);
-    carried.push(near, far);
-  }).listen(0);
-  await once(line, 'listening');
-  ends.push(() => line.close());
-  /** What was connected looks so, but nothing gets through any more. */
+  /** What is connected looks so, but nothing gets through any more. */
   const goDead = () => {
     for (const end of carried) end.unpipe().pause();
     carried = [];
   };
-  const host = `localhost:${(line.address() as AddressInfo).port}`;
+  const line = createServer((near) => {
+    const far = connect(Number(new URL(server).port), 'localhost');
+    near.on('error', () => far.destroy()).on('close', () => far.destroy());
+    far.on('error', () => near.destroy()).on('close', () => near.destroy());
+    near.pipe(far).pipe(near);
+    carried.push(near, far);
+    line.emit('carries', far);
+  }).listen(0);
+  await once(line, 'listening');
+  ends.push(() => line.close());
+  return { host: `localhost:${(line.address() as AddressInfo).port}`, line, goDead };
+}
+
+test('a page that was stopped or is taken up again never shows an old text, whatever became of the line', async () => {
+  const library = await start(0);
+  ends.push(() => library.close());
+  const { host, goDead } = await startLine(library.url);
   const values = new MemoryValues();
   const service = presenter(host, values);
   const link = await service.startServer('cloud');
@@ -214,20 +220,42 @@ test('a page that was stopped or is taken up again never shows an old text, what
   await shows('');
 });
 
+test('a verse gets to the public page although the line has come back only to die before the relay could answer', async () => {
+  const library = await start(0);
+  ends.push(() => library.close());
+  const { host, line, goDead } = await startLine(library.url);
+  const service = presenter(host);
+  const page = (await service.startServer('cloud'))!.replace(host, new URL(library.url).host);
+  const shows = (text: string) => expect.poll(() => shown(page)).toBe(text);
+  service.serve(html('<h1>John 3</h1>'));
+  await shows('<h1>John 3</h1>');
+  online$.next(true);
+  const [far] = (await once(line, 'carries')) as [Socket];
+  // The connection is made, and that is all.
+  await once(far, 'data');
+  goDead();
+  service.serve(html('<h1>John 4</h1>'));
+  await shows('<h1>John 4</h1>');
+  await until(() => !service.isBehind);
+});
+
 test('a text that is too long for the public page leaves it empty, and its presenter knows', async () => {
   const library = await start(0);
   ends.push(() => library.close());
   const service = presenter(new URL(library.url).host);
   const link = await service.startServer('cloud');
   const shows = (text: string) => expect.poll(() => shown(link)).toBe(text);
-  service.serve(html('<h1>John 3</h1>'));
-  await shows('<h1>John 3</h1>');
-  service.serve(html('all of it '.repeat(60_000)));
-  await shows('');
-  expect([service.isBehind, service.isTooLong]).toEqual([true, true]);
+  // The relay stores some signs in six times their room.
+  for (const text of ['all of it '.repeat(60_000), '\x01'.repeat(100_000)]) {
+    service.serve(html('<h1>John 3</h1>'));
+    await shows('<h1>John 3</h1>');
+    expect([service.isBehind, service.isTooLong]).toEqual([false, false]);
+    service.serve(html(text));
+    await shows('');
+    expect([service.isBehind, service.isTooLong]).toEqual([true, true]);
+  }
   service.serve(html('<h1>John 4</h1>'));
   await shows('<h1>John 4</h1>');
-  expect([service.isBehind, service.isTooLong]).toEqual([false, false]);
   service.serve(html('all of it '.repeat(60_000)));
   await service.stopServer('cloud');
   await shows('');

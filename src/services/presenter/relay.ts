@@ -5,8 +5,9 @@ import { LastingSocket } from './lasting-socket';
 const patience = 10_000;
 /** Milliseconds without a sign of life after which the connection is made anew. */
 const longestSilence = 25_000;
-/** Milliseconds within which a text is usually there. */
+/** The same while a text is on its way; a slow line gets more of them with each try. */
 const usualAnswer = 3000;
+const moreEachTry = 1000;
 /** The end of a connection whose text was too long. */
 const tooLongEnd = 1009;
 
@@ -17,16 +18,21 @@ interface RelayEvents {
   changed(): void;
 }
 
-/** A public page that shows what is presented. It keeps its address when the connection is lost and comes back. */
+/**
+ * A public page that shows what is presented. It keeps its address when the connection is lost and comes back. The relay
+ * says the page's id when it is ready for a text: at first and after each one. Its empty words are signs of life.
+ */
 export class Relay {
   private readonly socket: LastingSocket;
+  /** The newest text, and the one that went over the present connection last. */
   private html?: string;
+  private sent?: string;
+  private isReady = false;
+  /** Not every relay says more than the id of a new page. */
+  private answers = false;
   private silence?: ReturnType<typeof setTimeout>;
-  private late?: ReturnType<typeof setTimeout>;
-  private isLate = false;
-  private beats = 0;
-  /** Of the texts that went over the present connection. If one was too long, it was this. */
-  private longest = '';
+  private vainTries = 0;
+  private isBehind = false;
   /** The relay has refused the present text. */
   isTooLong = false;
   /** Settles with the id of the public page. */
@@ -45,27 +51,30 @@ export class Relay {
     const tooLate = setTimeout(() => failed(new Error('The relay gives no page')), patience);
     this.socket = new LastingSocket(address, {
       opened: () => {
-        this.beats = 0;
-        this.longest = '';
-        if (this.html !== undefined) this.send(this.html);
-        events.changed();
+        this.sent = undefined;
+        this.expectWord();
       },
-      received: (id) => {
-        clearTimeout(tooLate);
-        given(id);
-        this.heard();
+      received: (word) => {
+        this.answers ||= this.isReady;
+        if (word) {
+          clearTimeout(tooLate);
+          given(word);
+          this.isReady = true;
+        }
+        this.goOn();
       },
       failed: (code) => {
-        if (code === tooLongEnd && this.html === this.longest) {
+        if (code === tooLongEnd && this.html === this.sent) {
           // Better no text than the one before.
           this.html = '';
           this.isTooLong = true;
         }
+        this.lose();
         events.changed();
       },
       ended: () => {
         clearTimeout(tooLate);
-        this.forgetTimers();
+        clearTimeout(this.silence);
         failed(new Error('The relay has ended the presentation'));
         events.ended();
       },
@@ -80,63 +89,65 @@ export class Relay {
 
   /** Whether the page shows what is presented, as far as anybody can know. */
   get isOpen(): boolean {
-    return this.socket.isOpen && !this.isLate && !this.isTooLong;
+    return !this.isBehind && !this.isTooLong;
   }
 
   show(html: string): void {
     this.html = html;
     this.isTooLong = false;
-    this.send(html);
-    // Not every relay answers.
-    if (!this.socket.isOpen || this.beats < 2) return;
-    // Whoever sees nothing happen taps again and again.
-    this.late ??= setTimeout(() => {
-      this.setLate(true);
-      this.reopen();
-    }, usualAnswer);
+    if (this.isReady) this.goOn();
   }
 
-  private send(html: string): void {
-    if (html.length > this.longest.length) this.longest = html;
-    this.socket.send(html);
+  /** A slow line gets the newest text when it has taken the one before. */
+  private goOn(): void {
+    if (this.isReady && this.html !== this.sent) {
+      this.socket.send(this.html!);
+      this.sent = this.html;
+      this.isReady = !this.answers;
+    }
+    if (this.isReady) this.arrived();
+    this.expectWord();
+  }
+
+  private arrived(): void {
+    this.vainTries = 0;
+    if (!this.isBehind) return;
+    this.isBehind = false;
+    this.events.changed();
+  }
+
+  /** A connection on which nothing is heard any more may be dead without knowing it. */
+  private expectWord(): void {
+    clearTimeout(this.silence);
+    if (this.isReady && !this.answers) return;
+    const patience = this.isReady ? longestSilence : usualAnswer + this.vainTries * moreEachTry;
+    this.silence = setTimeout(() => {
+      this.vainTries++;
+      this.reopen();
+      this.events.changed();
+    }, patience);
+  }
+
+  private lose(): void {
+    clearTimeout(this.silence);
+    this.isReady = false;
+    this.isBehind = true;
   }
 
   reopen(): void {
+    this.lose();
     this.socket.reopen();
   }
 
   /** Leaves the page empty, also if that takes a new connection. */
   leave(): void {
-    this.forgetTimers();
+    clearTimeout(this.silence);
     this.socket.leave('');
   }
 
   close(): void {
-    this.forgetTimers();
-    this.socket.close();
-  }
-
-  /** A relay that says the page's id again and again is missed when it falls silent; its connection may be dead. */
-  private heard(): void {
-    this.forgetTimers();
-    this.setLate(false);
-    if (!this.beats++) return;
-    this.silence = setTimeout(() => {
-      this.reopen();
-      this.events.changed();
-    }, longestSilence);
-  }
-
-  private setLate(late: boolean): void {
-    if (late === this.isLate) return;
-    this.isLate = late;
-    this.events.changed();
-  }
-
-  private forgetTimers(): void {
     clearTimeout(this.silence);
-    clearTimeout(this.late);
-    this.late = undefined;
+    this.socket.close();
   }
 }
 
