@@ -239,6 +239,27 @@ test('a verse gets to the public page although the line has come back only to di
   await until(() => !service.isBehind);
 });
 
+test('a verse that went to the hub over a broken connection may be lost, and is marked so until the next one', async () => {
+  const hub = await startHub();
+  ends.push(() => hub.close());
+  const { host, goDead } = await startLine(`ws://${hub.address}`);
+  const service = presenter();
+  service.connectCommunicator(host);
+  await until(() => hub.messages.length);
+  service.pushCommunicator('bible', john);
+  await until(() => hub.messages.length === 2);
+  expect(service.isBehind).toBe(false);
+
+  goDead();
+  const lost = { ...john, verse: 17 };
+  service.pushCommunicator('bible', lost);
+  online$.next(true);
+  await until(() => service.communicatorOpen);
+  expect([service.isBehind, service.liveVerse?.data]).toEqual([true, lost]);
+  hub.say({ action: 'live-push', section: 'bible', data: john });
+  await until(() => !service.isBehind);
+});
+
 test('a text that is too long for the public page leaves it empty, and its presenter knows', async () => {
   const library = await start(0);
   ends.push(() => library.close());
