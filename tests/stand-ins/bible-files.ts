@@ -77,6 +77,7 @@ export const madeBibles: Record<number, MadeBible> = {
     diff: [
       [22, 19],
       [50, 43],
+      [67, 0],
     ],
   },
 };

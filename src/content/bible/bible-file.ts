@@ -72,8 +72,8 @@ export class BibleFile extends InstalledModule implements BibleModuleDatabase {
       ? await this.rows('SELECT "in", "out" FROM diff ORDER BY rowid')
       : [];
     const pairs = rows.map((row) => [Number(row['in']), Number(row['out'])] as const);
-    // The first of several rows counts.
-    pairs.reverse();
+    // The first of several rows counts. Books without a universal number don't stand in for each other.
+    pairs.reverse().push([noBook, noBook]);
     return { universal: new Map(pairs), own: new Map(pairs.map(([own, universal]) => [universal, own])) };
   });
 

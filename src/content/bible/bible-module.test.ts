@@ -106,7 +106,12 @@ describe.each([
     ['the universal number where they agree', 2, (bible) => bible.getUniversalBookNumber(1), 1],
     ['no universal number that another book has', 2, (bible) => bible.getUniversalBookNumber(19), noBook],
     ['its own numbers of universal books', 2, (bible) => bible.getBookRange([43, 1, 19]), [50, 1, 22]],
-    ['no other book for one that it lacks', 2, (bible) => bible.getBookRange([22, 50]), [noBook, noBook]],
+    [
+      'no other book for one that it lacks',
+      2,
+      (bible) => bible.getBookRange([22, 50, noBook]),
+      [noBook, noBook, noBook],
+    ],
     [
       'its own place of a universal chapter',
       2,
