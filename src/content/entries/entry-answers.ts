@@ -3,7 +3,7 @@ import { answerHistory, answerSearch, namedModule, partsOf } from '../answers';
 import type { EntryFile } from './entry-file';
 import type { AnyEntryModule, InstalledEntries } from './entry-sources';
 import type { EntryRow, LanguageRow } from './entry-texts';
-import type { WireChange } from './entry-update';
+import { isLanguage, type WireChange } from './entry-update';
 
 const isNumber = (part: string) => /^\d+$/.test(part);
 
@@ -82,7 +82,8 @@ export async function answerChanges(entries: InstalledEntries<AnyEntryModule>, p
   }
   for (const number of changes.keys()) {
     for (const { language_code, index, text } of await file.getVerses(number)) {
-      textsIn(number, language_code).verses[index] = text;
+      // The apps refuse all of an update that names an odd language.
+      if (isLanguage(language_code)) textsIn(number, language_code).verses[index] = text;
     }
   }
   return { full: [...numbers], [entries.kind.category]: [...changes.values()] };

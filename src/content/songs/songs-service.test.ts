@@ -29,7 +29,7 @@ const old = temporaryFolder();
 writeBook(old, 'songbooks1.db', 'songs', madeSongs);
 writeMusicsheets(old, 'songbooks1m.db', [[2, 'G', 'old'], [2, 'D#', 'old'], [7, 'A', 'old'], [11, 'A', 'old'], [11, 'F#m', 'old']]); // prettier-ignore
 
-/** Song 7 has gone, song 2 has lost its German text, song 11 has other keys; song 10 is as it was. */
+/** Song 7 has gone, song 2 has lost its German text, song 11 has other keys and an odd language; song 10 is as it was. */
 const changed: MadeBook = {
   2: { columns: { key: '["G","D#"]', suffix: 'b', writer_text: 'Eva' }, languages: { en: { title: 'New hope', verses: { 1: 'A <b>NEW</b><br>ÄON' } } } }, // prettier-ignore
   10: madeSongs[10],
@@ -40,7 +40,8 @@ writeBook(newer, 'songbooks1.db', 'songs', changed);
 writeMusicsheets(newer, 'songbooks1m.db', [[2, 'G', 'new'], [2, 'D#', 'new'], [11, 'B', 'new']]); // prettier-ignore
 const changes = new Sqlite(join(newer, 'songbooks1.db'));
 changes.exec(`CREATE TABLE library_changes (entry, translation, lastmodified TEXT);
-  INSERT INTO library_changes VALUES (2, NULL, '2026-02-02'), (10, NULL, '2025-12-31'), (11, NULL, '2026-02-02')`);
+  INSERT INTO library_changes VALUES (2, NULL, '2026-02-02'), (10, NULL, '2025-12-31'), (11, NULL, '2026-02-02');
+  INSERT INTO verses VALUES (11, 'ENG', 1, 'Noon')`);
 changes.close();
 
 const library = await entryLibrary(old, [versions.old]);
