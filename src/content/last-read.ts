@@ -55,8 +55,10 @@ export class LastRead {
         );
         return row && { place: names.map((name) => row[name]), offset: row['offset'] };
       },
-      async (db) => {
-        const record = await db.get(this.category, key);
+      async () => {
+        const record = await this.objects.read(this.category, (transaction) =>
+          transaction.objectStore(this.category).get(key),
+        );
         return record && { place: fields.map((field) => record[field]), offset: record.offset };
       },
     );

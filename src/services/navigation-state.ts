@@ -39,6 +39,9 @@ function withSoughtWords(entry: NavStackEntry): NavStackEntry {
 /** Keeps the screens that are open in seven of the tabs, so that a restart finds them again. */
 export class StateService {
   navStacks = Object.fromEntries(stackNames.map((name) => [name, []])) as unknown as NavStacks;
+  private readonly objects = new ObjectDatabase('state', 1, (db) => {
+    db.createObjectStore('stacks', { keyPath: 'category' });
+  });
   private readonly storage: RecordStorage;
   readonly platformCheck: RecordStorage['check'];
 
@@ -53,9 +56,7 @@ export class StateService {
             },
           }
         : undefined,
-      new ObjectDatabase('state', 1, (db) => {
-        db.createObjectStore('stacks', { keyPath: 'category' });
-      }),
+      this.objects,
     );
     this.platformCheck = this.storage.check.bind(this.storage);
   }
@@ -95,7 +96,7 @@ export class StateService {
           ...row,
           stack: parsed(row.stack),
         })),
-      (db) => db.getAll('stacks'),
+      () => this.objects.read('stacks', (transaction) => transaction.objectStore('stacks').getAll()),
     );
     return new Map(rows?.map(({ category, stack }) => [category, usableStack(stack)]));
   }

@@ -4,6 +4,12 @@ import { expect, it, vi } from 'vitest';
 import { ObjectDatabase } from './object-database';
 import { RecordStorage } from './record-storage';
 
+const page = vi.hoisted(() => {
+  const events = new EventTarget();
+  globalThis.addEventListener = events.addEventListener.bind(events) as typeof addEventListener;
+  return { tell: (name: string) => events.dispatchEvent(Object.assign(new Event(name), { persisted: true })) };
+});
+
 it('lets the app start where the browser keeps nothing, tells every call, and tries again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(indexedDB, 'open').mockImplementation(() => {
@@ -36,4 +42,25 @@ it('opens again when the browser has dropped the connection', async () => {
   // Reading places and open screens use the connection itself.
   (await objects.open()).close();
   expect(await new RecordStorage(undefined, objects).check(undefined, (db) => db.count('records'))).toBe(2);
+});
+
+it('keeps nobody out while its page is left, and has everything done once that is back', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const objects = new ObjectDatabase('left', 1, (db) => void db.createObjectStore('records'));
+  const add = (word: string, read = () => {}) =>
+    objects.write('records', async (transaction) => {
+      const records = transaction.objectStore('records');
+      const before = (await records.get(1)) ?? '';
+      read();
+      await records.put(before + word, 1);
+    });
+  let running!: Promise<void>;
+  await new Promise<void>((read) => (running = add('a', read)));
+  page.tell('pagehide');
+  const waiting = add('b');
+  const other = await openDB('left');
+  await other.put('records', '-', 1);
+  page.tell('pageshow');
+  await Promise.all([running, waiting]);
+  expect([...(await other.get('records', 1))].sort()).toEqual(['-', 'a', 'b']);
 });

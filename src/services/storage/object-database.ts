@@ -1,4 +1,5 @@
 import { openDB, type IDBPDatabase, type IDBPTransaction } from 'idb';
+import { abort, endWhenLeft, hasEndedWhenLeft, pageShown } from './page-left';
 import { unchanging, userDatabases } from './set-aside';
 
 /** Makes or alters the stores; `oldVersion` is 0 for a new database. */
@@ -28,13 +29,17 @@ export class ObjectDatabase {
   async use<T>(step: (db: IDBPDatabase) => T | Promise<T>): Promise<T> {
     if (userDatabases.includes(this.name)) await unchanging();
     const opened = this.connection();
+    const begin = async (db: IDBPDatabase) => {
+      await pageShown();
+      return step(db);
+    };
     try {
-      return await step(await opened);
+      return await begin(await opened);
     } catch (e) {
       if ((e as Error).name !== 'InvalidStateError') throw e;
       // Some browsers drop the connection of a page that was long in the background, without telling it.
       if (this.opened === opened) this.opened = undefined;
-      return step(await this.connection());
+      return begin(await this.connection());
     }
   }
 
@@ -99,7 +104,13 @@ export class ObjectDatabase {
     step: (transaction: IDBPTransaction<unknown, string[], Mode>) => Promise<T>,
   ): Promise<T> {
     const durable = { durability: 'strict' } as const;
-    return inTransaction(await this.use((db) => db.transaction(stores as string[], mode, durable)), step);
+    const transaction = await this.use((db) => db.transaction(stores as string[], mode, durable));
+    try {
+      return await inTransaction(transaction, step);
+    } catch (e) {
+      if (!hasEndedWhenLeft(transaction)) throw e;
+      return this.run(stores, mode, step);
+    }
   }
 }
 
@@ -112,6 +123,7 @@ export async function inTransaction<T, Mode extends IDBTransactionMode>(
     console.error(`${transaction.db.name}:`, cause);
     return new Error('Transaction failed', { cause });
   };
+  endWhenLeft(transaction);
   let result: T;
   try {
     result = await step(transaction);
@@ -136,12 +148,4 @@ export async function put(db: IDBPDatabase, name: string, record: object): Promi
   await inTransaction(db.transaction([name], 'readwrite'), (transaction) =>
     last(transaction, [transaction.objectStore(name).put(record)]),
   );
-}
-
-function abort(transaction: { abort(): void }): void {
-  try {
-    transaction.abort();
-  } catch {
-    // The failed request has ended it already.
-  }
 }

@@ -1,0 +1,50 @@
+interface Transaction {
+  readonly done: Promise<void>;
+  abort(): void;
+}
+
+/**
+ * A browser can keep a page that is left for the way back. Safari freezes its transactions with it, and nobody else gets
+ * into those stores until the browser is closed. So what runs then is broken off, and nothing begins before the page is
+ * shown again.
+ */
+const running = new Set<Transaction>();
+const brokenOff = new WeakSet<Transaction>();
+let shown: Promise<void> | undefined;
+let showAgain = () => {};
+
+function left({ persisted }: PageTransitionEvent): void {
+  // A page that is closed has ended its transactions.
+  if (!persisted) return;
+  shown = new Promise((resolve) => (showAgain = resolve));
+  for (const transaction of running) if (abort(transaction)) brokenOff.add(transaction);
+}
+
+// Node has none.
+globalThis.addEventListener?.('pagehide', left);
+globalThis.addEventListener?.('pageshow', () => {
+  shown = undefined;
+  showAgain();
+});
+
+/** Comes last before a transaction begins. */
+export const pageShown = async (): Promise<void> => shown;
+
+export function endWhenLeft(transaction: Transaction): void {
+  running.add(transaction);
+  const ended = () => void running.delete(transaction);
+  transaction.done.then(ended, ended);
+}
+
+/** Whether it has to be done again for that. */
+export const hasEndedWhenLeft = (transaction: Transaction): boolean => brokenOff.has(transaction);
+
+/** False when it has ended already, or commits. */
+export function abort(transaction: Pick<Transaction, 'abort'>): boolean {
+  try {
+    transaction.abort();
+    return true;
+  } catch {
+    return false;
+  }
+}
