@@ -10,7 +10,7 @@ async function openJohn3() {
   await page.getByRole('button', { name: '3', exact: true }).click();
   const verse = (number: number) => page.locator(`page-bible-read [data-verse="${number}"]`);
   await verse(36).waitFor();
-  return { page, verse, title: () => page.locator('page-bible-read h1').textContent() };
+  return { reader, page, verse, title: () => page.locator('page-bible-read h1').textContent() };
 }
 
 /** Lets questions with these words wait on their way to the host, until it is called again. */
@@ -66,4 +66,21 @@ test('everything is done that a reader has asked for before his marks were there
   await readMarks();
   await verse(2).locator('hl-1').first().waitFor();
   await verse(2).locator('.bookmark').waitFor();
+});
+
+test('a note is no longer the opened one when it was closed before it was stored', async () => {
+  const { reader, page, verse } = await openJohn3();
+  await reader.openTab('Notes');
+  await page.getByText('Uncategorized').click();
+  await page.getByRole('button', { name: 'New note' }).click();
+  const store = await holdUp(page, 'INTO notes');
+  await page.locator('page-notes-edit .title-field:focus').pressSequentially('Bread');
+  await page.locator('page-notes-edit').getByRole('button', { name: 'Back' }).click();
+  await page.locator('page-notes-edit').waitFor({ state: 'detached' });
+  await store();
+  await page.getByText('Bread').waitFor();
+  await reader.openTab('Bible');
+  await verse(16).locator('.text').click();
+  await page.getByRole('button', { name: 'Append to opened note' }).click();
+  await page.getByText('No active note').waitFor();
 });

@@ -1,6 +1,7 @@
 import {
   afterRenderEffect,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   type OnDestroy,
@@ -80,6 +81,7 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   private readonly dialogs = inject(Dialogs);
   private readonly texts = inject(Texts);
   private readonly logger = inject(LoggerService);
+  private readonly destroyed = inject(DestroyRef);
   private readonly android = inject(BrowserService).android;
   protected readonly phone = inject(BrowserService).phone;
   protected readonly textStyle = new TextStyle();
@@ -116,7 +118,12 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     this.note.category.set(Math.max(this.params['categoryId'] ?? uncategorized, uncategorized));
     this.notes.notesUpdated$.pipe(takeUntilDestroyed()).subscribe((id) => void this.note.saving.noticed(id));
     // A notice can have been missed while this window was in the background.
-    merge(inject(UserContentService).userContentUpdated$, this.notes.categoriesUpdated$, fromEvent(window, 'focus'))
+    merge(
+      inject(UserContentService).userContentUpdated$,
+      this.notes.categoriesUpdated$,
+      fromEvent(window, 'focus'),
+      fromEvent(window, 'pageshow'),
+    )
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.note.saving.refresh());
     // Who goes on in another window finds there what was written here.
@@ -286,8 +293,9 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
   /** A restart finds the note by its entry. */
   written({ id, title, category }: Pick<Note, 'id' | 'title' | 'category'>): void {
     this.failing = false;
-    // A new one, also when the reader has gone on to a text meanwhile.
-    if (this.inFront() || !this.notes.getActiveNote()) this.notes.setActiveNote(id);
+    // A new one, also when the reader has gone on to a text meanwhile, but not when he has closed it.
+    const isOpen = !this.destroyed.destroyed;
+    if (isOpen && (this.inFront() || !this.notes.getActiveNote())) this.notes.setActiveNote(id);
     const { noteId, noteTitle, categoryId } = this.params;
     if (noteId === id && noteTitle === title && categoryId === category) return;
     this.screen.save({ noteId: id, noteTitle: title, categoryId: category });
