@@ -8,7 +8,7 @@ export type StoredKey =
   | 'homeAlertsRead'
   | 'unsavedNotes'
   | 'unsavedTitles'
-  | `unsaved${'Notes' | 'Titles'}-${string}`
+  | `unsaved${'Notes' | 'Titles' | 'Marks'}-${string}`
   | 'firstLaunchAfterUpdate'
   | `${Category | 'home' | 'notes'}RecentSearches`
   | `${Category}VerseSelection`

@@ -18,7 +18,7 @@ export abstract class VerseMarks<Content extends object> extends UserContentList
     values: StoredValues,
     sortingModeKey: StoredKey,
   ) {
-    const { storage, marks, list } = verseMarkStorage(kind, userContentService);
+    const { storage, marks, list } = verseMarkStorage(kind, userContentService, values);
     super(storage, list, values, sortingModeKey);
     this.marks = marks;
   }

@@ -1,14 +1,9 @@
 import 'fake-indexeddb/auto';
+import { comeBack, leavePage } from '../../../tests/stand-ins/left-page';
 import { openDB } from 'idb';
 import { expect, it, vi } from 'vitest';
 import { ObjectDatabase } from './object-database';
 import { RecordStorage } from './record-storage';
-
-const page = vi.hoisted(() => {
-  const events = new EventTarget();
-  globalThis.addEventListener = events.addEventListener.bind(events) as typeof addEventListener;
-  return { tell: (name: string) => events.dispatchEvent(Object.assign(new Event(name), { persisted: true })) };
-});
 
 it('lets the app start where the browser keeps nothing, tells every call, and tries again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -54,13 +49,13 @@ it('keeps nobody out while its page is left, and has everything done once that i
       read();
       await records.put(before + word, 1);
     });
-  let running!: Promise<void>;
-  await new Promise<void>((read) => (running = add('a', read)));
-  page.tell('pagehide');
+  const leave = vi.fn().mockImplementationOnce(leavePage);
+  const running = add('a', leave);
+  await vi.waitFor(() => expect(leave).toHaveBeenCalled());
   const waiting = add('b');
   const other = await openDB('left');
   await other.put('records', '-', 1);
-  page.tell('pageshow');
+  comeBack();
   await Promise.all([running, waiting]);
   expect([...(await other.get('records', 1))].sort()).toEqual(['-', 'a', 'b']);
 });

@@ -19,6 +19,8 @@ export class ObjectDatabase {
     private readonly upgrade: ObjectUpgrade,
     /** A version of which this one can use the stores, too. */
     private readonly later = version,
+    /** Comes before each use. */
+    private readonly prepare?: (db: IDBPDatabase) => Promise<void> | undefined,
   ) {}
 
   open(): Promise<IDBPDatabase> {
@@ -30,6 +32,7 @@ export class ObjectDatabase {
     if (userDatabases.includes(this.name)) await unchanging();
     const opened = this.connection();
     const begin = async (db: IDBPDatabase) => {
+      await this.prepare?.(db);
       await pageShown();
       return step(db);
     };

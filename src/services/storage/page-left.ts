@@ -10,22 +10,25 @@ interface Transaction {
  */
 const running = new Set<Transaction>();
 const brokenOff = new WeakSet<Transaction>();
+let left: 'closed' | 'kept' | undefined;
 let shown: Promise<void> | undefined;
 let showAgain = () => {};
 
-function left({ persisted }: PageTransitionEvent): void {
-  // A page that is closed has ended its transactions.
+// Node has none.
+globalThis.addEventListener?.('pagehide', ({ persisted }) => {
+  left = persisted ? 'kept' : 'closed';
+  // With a page that is closed its transactions have ended.
   if (!persisted) return;
   shown = new Promise((resolve) => (showAgain = resolve));
   for (const transaction of running) if (abort(transaction)) brokenOff.add(transaction);
-}
-
-// Node has none.
-globalThis.addEventListener?.('pagehide', left);
+});
 globalThis.addEventListener?.('pageshow', () => {
-  shown = undefined;
+  left = shown = undefined;
   showAgain();
 });
+
+/** Whether the page is being closed, when a browser may store no more of it, or is kept for the way back. */
+export const pageLeft = (): typeof left => left;
 
 /** Comes last before a transaction begins. */
 export const pageShown = async (): Promise<void> => shown;

@@ -1,11 +1,15 @@
+import type { IDBPDatabase } from 'idb';
 import { changeTime } from './change-time';
-import { last, type ObjectDatabase } from './object-database';
+import { inTransaction, last, type ObjectDatabase } from './object-database';
 import { keyOf } from './record-pieces';
 
 interface Times {
   timestamp?: number;
   deleted?: number;
 }
+
+const timesOf = (records: readonly Times[]): number[] =>
+  records.flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted]);
 
 const latest = ({ timestamp = 0, deleted = 0 }: Times): number => Math.max(timestamp, deleted);
 
@@ -33,7 +37,7 @@ export async function putChanges<T extends Times>(
     .filter(({ time, own }) => time >= own);
   // The clock was set back since then. This is told too late to ask first.
   const outdoing = outdone.length ? await outdo(objects, name, outdone, changedAt) : [];
-  return [...[...records, ...before].flatMap(({ timestamp = 0, deleted = 0 }) => [timestamp, deleted]), ...outdoing];
+  return [...timesOf([...records, ...before]), ...outdoing];
 }
 
 /**
@@ -57,5 +61,19 @@ function outdo(
         return later;
       }),
     );
+  });
+}
+
+/** For what was changed before, and couldn't be put: somebody may have changed it since. Gives the times of both. */
+export function putEarlier<T extends Times>(db: IDBPDatabase, name: string, records: readonly T[]): Promise<number[]> {
+  return inTransaction(db.transaction([name], 'readwrite'), async (transaction) => {
+    const store = transaction.objectStore(name);
+    const key = keyOf(store);
+    const before = await Promise.all(
+      records.map(async (record): Promise<Times> => (await store.get(key(record))) ?? {}),
+    );
+    const changed = records.filter((record, i) => latest(before[i]) < latest(record));
+    await Promise.all(changed.map((record) => store.put(record)));
+    return timesOf([...changed, ...before]);
   });
 }

@@ -1,5 +1,5 @@
-import type { StoredKey } from '../../platform/stored-keys';
-import { readJson, type StoredValues } from '../../platform/values';
+import type { StoredValues } from '../../platform/values';
+import { isSame, UnsavedList } from '../unsaved-list';
 import { userContentId } from '../user-content-id';
 import type { Note, NoteCategory } from './note';
 import type { NoteStore } from './note-store';
@@ -24,14 +24,14 @@ export type UnsavedTitle = Partial<NoteCategory> & Pick<NoteCategory, 'title'>;
  * written at once, and the next start brings it into the store.
  */
 export class UnsavedNotes {
-  private readonly notes: StoredList<KeptNote>;
-  private readonly titles: StoredList<UnsavedTitle>;
+  private readonly notes: UnsavedList<KeptNote>;
+  private readonly titles: UnsavedList<UnsavedTitle>;
   /** What this window has kept: it may live on, and store that itself. */
   private readonly own = new Set<string>();
 
   constructor(values: StoredValues) {
-    this.notes = new StoredList(values, 'unsavedNotes');
-    this.titles = new StoredList(values, 'unsavedTitles');
+    this.notes = new UnsavedList(values, 'unsavedNotes');
+    this.titles = new UnsavedList(values, 'unsavedTitles');
   }
 
   get waiting(): boolean {
@@ -82,49 +82,6 @@ export class UnsavedNotes {
   private async bringIn(store: NoteStore, note: KeptNote): Promise<void> {
     await bringInNote(store, note);
     this.forget(note);
-  }
-}
-
-const isSame =
-  (one?: object) =>
-  (other: object): boolean =>
-    JSON.stringify(one) === JSON.stringify(other);
-
-/**
- * A list among the stored values. Each item has a value of its own: two windows can be closed at once, and neither knows yet
- * what the other one has kept. Earlier versions had all items in one value.
- */
-class StoredList<Item> {
-  constructor(
-    private readonly values: StoredValues,
-    private readonly key: 'unsavedNotes' | 'unsavedTitles',
-  ) {}
-
-  read(): Item[] {
-    return this.keys().flatMap((key) => this.items(key));
-  }
-
-  /** A full browser refuses a new value, and leaves the one that stands in its place. */
-  replace(isGone: (item: Item) => boolean, ...added: Item[]): void {
-    for (const key of this.keys()) {
-      const items = this.items(key);
-      const left = items.filter((item) => !isGone(item));
-      if (left.length < items.length) this.write(key, [...left, ...added.splice(0)]);
-    }
-    if (added.length) this.write(`${this.key}-${userContentId()}`, added);
-  }
-
-  private keys(): StoredKey[] {
-    return this.values.keys().filter((key) => key.startsWith(this.key));
-  }
-
-  private items(key: StoredKey): Item[] {
-    return readJson<Item[]>(this.values, key) ?? [];
-  }
-
-  private write(key: StoredKey, items: Item[]): void {
-    if (items.length) this.values.set(key, JSON.stringify(items));
-    else this.values.remove(key);
   }
 }
 

@@ -1,5 +1,8 @@
+import type { StoredValues } from '../../platform/values';
+import type { CategoryKey } from '../../services/content-address';
 import type { RecordStorage } from '../../services/storage/record-storage';
 import type { UserContentService } from '../../services/user-content';
+import { LastMarks } from './last-marks';
 import { ObjectMarkList } from './mark-list-objects';
 import { SqliteMarkList } from './mark-list-sqlite';
 import type { MarkKind, Marks } from './marks';
@@ -27,13 +30,16 @@ export function markStorage<Content extends object>(
 export function verseMarkStorage<Content extends object>(
   kind: MarkKind<Content>,
   userContentService: UserContentService,
+  values: StoredValues,
 ): MarkStorage<Content> & { list: DatedRecords } {
-  const objects = markDatabase(kind);
+  const changed = (category: CategoryKey, times: number[]) => list.changed(category, times);
+  const lastMarks = new LastMarks(values, kind.name, changed);
+  const objects = markDatabase(kind, lastMarks);
   const { storage, database } = userStorage(userContentService, objects, markTables(kind));
   if (database) {
     return { storage, marks: new SqliteMarks(kind, database), list: new SqliteMarkList(kind, database) };
   }
   const list = new ObjectMarkList(kind, objects);
   userContentService.userContentUpdated$.subscribe(() => list.changed());
-  return { storage, marks: new ObjectMarks(kind, objects, (category, times) => list.changed(category, times)), list };
+  return { storage, marks: new ObjectMarks(kind, objects, changed, lastMarks), list };
 }

@@ -1,17 +1,19 @@
 import { categoryKeys, type CategoryKey } from '../../services/content-address';
 import { categoryStorage } from '../../services/storage/categories';
 import { changeTime, now } from '../../services/storage/change-time';
-import { last, ObjectDatabase } from '../../services/storage/object-database';
+import { last, ObjectDatabase, type ObjectUpgrade } from '../../services/storage/object-database';
+import { pageLeft } from '../../services/storage/page-left';
 import { putChanges } from '../../services/storage/put-changes';
 import { localDateString } from '../../services/time';
+import type { LastMarks } from './last-marks';
 import { markFields, type Mark, type MarkChange, type MarkKind, type Marks } from './marks';
 import { eachRecord, keysBelow, shapeStore } from './object-stores';
 import type { Place } from './place';
 
 /** The object database of a kind of mark: one store for each category. */
-export function markDatabase(kind: MarkKind<any>): ObjectDatabase {
+export function markDatabase(kind: MarkKind<any>, lastMarks?: LastMarks): ObjectDatabase {
   const verses = kind.marks === 'verse';
-  return new ObjectDatabase(kind.name, kind.version, async (db, oldVersion, transaction) => {
+  const upgrade: ObjectUpgrade = async (db, oldVersion, transaction) => {
     for (const category of categoryKeys) {
       const keyPath = ['moduleId', ...markFields(kind, category)];
       const unit = keyPath.slice(0, 1 + (verses ? categoryStorage[category].unit : 1)).join(', ');
@@ -26,7 +28,8 @@ export function markDatabase(kind: MarkKind<any>): ObjectDatabase {
         store.put({ ...record, deleted, timestamp: deleted ? 0 : date }),
       );
     }
-  });
+  };
+  return new ObjectDatabase(kind.name, kind.version, upgrade, kind.version, (db) => lastMarks?.bringIn(db));
 }
 
 interface Times {
@@ -45,6 +48,7 @@ export class ObjectMarks<Content> implements Marks<Content> {
     private readonly objects: ObjectDatabase,
     /** Hears of every write, with the times of the marks that came or went. */
     private readonly changed?: (category: CategoryKey, times: number[]) => void,
+    private readonly lastMarks?: LastMarks,
   ) {}
 
   /** A removed mark leaves its trace also where nothing was. */
@@ -55,6 +59,9 @@ export class ObjectMarks<Content> implements Marks<Content> {
       const key = Object.fromEntries([['moduleId', moduleId], ...fields.map((field, n) => [field, place[n]])]);
       return content ? { ...key, ...content, deleted: 0, ...this.changedAt(now()) } : emptiedMark(this.kind, key);
     });
+    if (pageLeft()) this.lastMarks?.keep(category, records);
+    // Others may go on with them before it is back.
+    if (pageLeft() === 'kept' && this.lastMarks) return;
     const times = await putChanges(this.objects, category, records, (timestamp) => this.changedAt(timestamp));
     this.changed?.(category, times);
   }
