@@ -5,10 +5,11 @@ import type { NoteRecord } from './user-data-backup';
  * A backup doesn't say on which version of a note its device went on writing. So that a note that was edited on two
  * devices keeps both texts, and none of them twice:
  * - Each device remembers the version that others may have: the one that it last gave away or took.
- * - When that has been edited since, it leaves a trace: a deleted note whose id is made of the note's and of the version's
- *   time. Traces travel with every backup, and tell the others that a newer text goes on with that version.
- * - A version with which none goes on, and whose lines aren't all in the newer text, becomes a note of that id, which is
- *   the same wherever it is made. Its trace deletes it again, unless it was edited, or is all that was kept.
+ * - When that has been edited or deleted since, it leaves a trace: a deleted note whose id is made of the note's and of the
+ *   version's time. Traces travel with every backup, and tell the others that somebody went on from that version.
+ * - A version from which nobody did, and whose lines aren't all in the newer text, becomes a note of that id, which is the
+ *   same wherever it is made. Its trace deletes it again, unless it was edited, or is all that was kept.
+ * - Once a note has such versions beside it, who deletes one text means no other: what he hasn't seen becomes a version too.
  * Earlier releases leave no traces. As long as a note has none, the later text wins.
  */
 
@@ -28,18 +29,24 @@ export const versionId = ({ id, timestamp }: Version): string => `${id}-${millis
 
 /** The id of the note whose version has this one. */
 export const noteOf = (id: string): string => id.slice(0, id.lastIndexOf('-'));
+const timeOf = (id: string): number => Number(id.slice(id.lastIndexOf('-') + 1));
+
+/** Whether a note holds the text that took the place of that version, or a later one beside it. */
+export const isLaterText = ({ id, deleted }: KnownNote, version: string): boolean =>
+  !deleted && (id === noteOf(version) || (noteOf(id) === noteOf(version) && timeOf(id) > timeOf(version)));
 
 export const traceOf = (version: Version): NoteRecord => {
   const nothing = { category: 0, title: '', text: '', html: '', scroll: 0 };
   return { id: versionId(version), ...nothing, timestamp: 0, deleted: version.timestamp };
 };
 
-/** The traces that notes have still to leave. */
+/** The traces that notes have still to leave, also deleted ones. */
 export function missingTraces(notes: readonly KnownNote[], remembered: readonly SharedVersion[]): NoteRecord[] {
   const known = new Map(notes.map((note) => [note.id, note]));
   return remembered.flatMap(({ id, shared }) => {
     const note = known.get(id);
-    if (!shared || !note || note.deleted || note.timestamp < shared || isSameTime(note.timestamp, shared)) return [];
+    const isEdited = note && note.timestamp > shared && !isSameTime(note.timestamp, shared);
+    if (!shared || !(isEdited || note?.deleted)) return [];
     const trace = traceOf({ id, timestamp: shared });
     return known.has(trace.id) ? [] : [trace];
   });
@@ -49,7 +56,8 @@ export function missingTraces(notes: readonly KnownNote[], remembered: readonly 
 export function sharedVersions(notes: readonly KnownNote[], remembered: readonly SharedVersion[]): SharedVersion[] {
   const known = new Map(remembered.map(({ id, shared }) => [id, shared]));
   return notes.flatMap(({ id, timestamp, deleted }) => {
-    return deleted || known.get(id) === timestamp ? [] : [{ id, shared: timestamp }];
+    const shared = deleted ? 0 : timestamp;
+    return (known.get(id) ?? 0) === shared ? [] : [{ id, shared }];
   });
 }
 
@@ -61,10 +69,8 @@ export function unknownVersions(notes: readonly Pick<KnownNote, 'id'>[]): (versi
   const ids = new Set<string>();
   const firstTraces = new Map<string, number>();
   for (const { id } of notes) {
-    const end = id.lastIndexOf('-');
-    const [note, time] = [id.slice(0, end), Number(id.slice(end + 1))];
     ids.add(id);
-    firstTraces.set(note, Math.min(time, firstTraces.get(note) ?? time));
+    firstTraces.set(noteOf(id), Math.min(timeOf(id), firstTraces.get(noteOf(id)) ?? Infinity));
   }
   return (version) => {
     const first = firstTraces.get(version.id) ?? Infinity;

@@ -1,6 +1,7 @@
 import { newCategoryIds, uniqueTitle } from '../notes/note';
 import { holdsNote } from '../notes/held-text';
 import {
+  isLaterText,
   isSameTime,
   missingTraces,
   noteOf,
@@ -133,6 +134,12 @@ export async function chosenNotes(
     taken.set(note.id, record);
   };
   const shared: KnownNote[] = [];
+  /** What the other side makes, too. */
+  const settle = async (note: NoteRecord) => {
+    await take(note);
+    shared.push(note);
+  };
+  const parted = new Set([...here, ...backup.notes].flatMap(({ id, deleted }) => (deleted ? [] : [noteOf(id)])));
   const traced: NoteRecord[] = [];
   for (const offered of backup.notes) {
     const note = { ...offered, category: idOf.get(offered.category) ?? 0 };
@@ -143,25 +150,33 @@ export async function chosenNotes(
     }
     const isNew = wins(note, known);
     const isSame = known && isSameTime(note.timestamp, known.timestamp);
-    const areLive = known && !known.deleted && !note.deleted;
-    const isOpen = versionsStay && areLive && !isSame && isUnknown(isNew ? known : note);
+    const [earlier, later] = isNew ? [known, note] : [note, known];
+    // Where texts of a note stand beside each other, a deletion is meant for the one that was seen.
+    const isGone = later?.deleted && !parted.has(note.id);
+    const isOpen = versionsStay && earlier && !earlier.deleted && !isGone && !isSame && isUnknown(earlier);
     const before = isOpen ? await read(note.id) : undefined;
     if (isNew) await take(note);
     if (before) {
       const [lost, kept] = isNew ? [before, note] : [note, before];
-      // The other side makes the same of it.
-      const version = holdsNote(kept, lost) ? traceOf(lost) : { ...lost, id: versionId(lost) };
-      await take(version);
-      shared.push(version);
+      const isHeld = holdsNote(kept, lost);
+      await settle(isHeld ? traceOf(lost) : { ...lost, id: versionId(lost) });
+      // Who wrote nothing of his own has only moved the note. If two have, their moves get different times.
+      if (isHeld && lost.category !== kept.category && !holdsNote(lost, kept)) {
+        const timestamp = kept.timestamp + 0.001 + (lost.timestamp % 100) / 1000;
+        await take(traceOf(kept));
+        await take({ ...kept, category: lost.category, timestamp });
+      }
     }
     if (versionsStay && (isNew || isSame)) shared.push(note);
   }
   for (const note of traced) {
-    // Whoever has deleted the text that goes on with a version may never have seen it: then the version stays.
-    if (notes.get(noteOf(note.id))?.deleted) {
+    if ([...notes.values()].some((other) => isLaterText(other, note.id))) {
+      if (note.deleted) await settle(note);
+    } else {
+      // Whoever has deleted the text that goes on with a version may never have seen it: then the version stays.
       const version = note.deleted ? await read(note.id) : note;
-      await take({ ...version, timestamp: version.timestamp + 0.001 });
-    } else if (note.deleted) await take(note);
+      await settle({ ...version, timestamp: version.timestamp + 0.001 });
+    }
   }
 
   // A deleted category would hide the live notes in it.
