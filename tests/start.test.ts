@@ -168,6 +168,17 @@ test("the device's Back closes what lies on top, goes from a section home, and o
   await page.locator('page-home').waitFor();
 });
 
+test('Back leaves from the first screen, also after an address was typed into the open page', async () => {
+  const { page, address } = await Reader.start('web');
+  await page.keyboard.press('Tab');
+  await page.goto(`${address}#/tabs/notes/notes-home`);
+  await page.locator('page-notes').waitFor();
+  await page.goBack();
+  await page.locator('page-home').waitFor();
+  await page.goBack();
+  await page.waitForURL('about:blank');
+});
+
 test('whoever answers in the place of a killed host gets no script into the app, nor into its next run', async () => {
   const reader = await Reader.start('desktop');
   const openSettings = () => reader.openTab('Settings');

@@ -16,14 +16,18 @@ export class ScreenAddress {
   private readonly dialogs = inject(Dialogs);
   private readonly settings = inject(SettingsService);
   private shown?: string;
+  private typed?: string;
 
   follow(): void {
-    // One spare entry: Back falls on the base below it and closes a screen before it leaves the page.
-    if (history.state !== spare) {
+    // The first tap makes a spare entry: Back falls on the base below it, and closes a screen before it leaves the page.
+    // Browsers pass over whatever was made or left without a tap.
+    const makeSpare = () => {
+      if (history.state === spare) return;
       history.replaceState(base, '');
-      history.pushState(spare, '');
-    }
-    window.addEventListener('popstate', (event) => void this.moved(event.state));
+      history.pushState(spare, '', this.shown);
+    };
+    for (const tap of ['click', 'keydown']) window.addEventListener(tap, makeSpare, { capture: true });
+    window.addEventListener('popstate', (event) => this.moved(event.state));
     effect(() => {
       const address = this.address();
       // The browser takes its time, also for the same one.
@@ -46,22 +50,34 @@ export class ScreenAddress {
     );
   }
 
-  private async moved(state: unknown): Promise<void> {
-    // An address typed or pasted into the open page has no state yet.
-    if (state === null) return location.reload();
+  private moved(state: unknown): void {
+    // An address typed or pasted into the open page has an entry without a state. The page begins anew in the one before.
+    if (state === null && !this.typed && location.hash !== this.shown) {
+      this.typed = location.hash;
+      return history.back();
+    }
+    // The screen in front can have changed since this entry was left.
+    history.replaceState(state, '', this.typed ?? this.shown);
+    if (this.typed) return location.reload();
     if (state !== base) return;
-    // At once, or the next Back would leave the page.
-    this.shown = this.address();
-    history.pushState(spare, '', this.shown);
-    if (this.dialogs.closeTop()) return;
     // A screen that is still on its way is the one that is meant.
-    if (this.tabSet.front()?.cancelOpening()) return;
+    const closed = this.dialogs.closeTop() || this.tabSet.front()?.cancelOpening();
+    if (!closed && this.isAtStart()) return history.back();
+    // At once, or the next Back would leave the page.
+    history.forward();
+    if (!closed) void this.closeScreen();
+  }
+
+  private isAtStart(): boolean {
+    return this.tabSet.selected() === TabIndex.home && (this.tabSet.front()?.stack.screens().length ?? 0) < 2;
+  }
+
+  private async closeScreen(): Promise<void> {
     await this.tabSet.front()?.stack.settled();
     const front = this.tabSet.front();
     const tab = this.tabSet.selected();
     if (front && front.stack.screens().length > 1) await this.tabSet.goBackFrom(front);
     else if (tab === TabIndex.settings) await this.tabSet.select(this.settings.getBackTab());
-    else if (tab !== TabIndex.home) await this.tabSet.select(TabIndex.home);
-    else history.go(-2);
+    else await this.tabSet.select(TabIndex.home);
   }
 }
