@@ -37,7 +37,7 @@ import { ControlNamePipe } from '../text.pipe';
       display: flex;
       align-items: center;
       gap: 12px;
-      padding: 10px 16px calc(10px + var(--ion-safe-area-bottom));
+      padding: 10px 16px calc(10px + var(--ion-safe-area-bottom)) calc(16px + var(--ion-safe-area-left));
       border-top: 1px solid var(--menu-line);
       background: var(--menu-raised);
     }
