@@ -83,6 +83,7 @@ test('a long note keeps its line when the phone is turned, also while another ta
     expect([lineNow, above - aboveNow >= 0, above - aboveNow < 130]).toEqual([300, true, true]);
   }
   await reader.openTab('Highlights');
+  await editor(reader).waitFor({ state: 'hidden' });
   await page.setViewportSize(upright);
   await page.waitForTimeout(300);
   await reader.openTab('Notes');
