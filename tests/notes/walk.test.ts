@@ -7,7 +7,7 @@ let device: CDPSession;
 beforeAll(async () => {
   page = await openEditorPage();
   device = await page.context().newCDPSession(page);
-  await page.addScriptTag({ content: [faults, differences, select, writeElsewhere, drag].join('\n') });
+  await page.addScriptTag({ content: [faults, differences, select, offset, writeElsewhere, drag].join('\n') });
 });
 
 /** Small letters are the writer's own; each quoted verse has a capital of its own. */
@@ -84,6 +84,16 @@ function select(view: any, anchor: number, head: number): void {
   view.dispatch(tr.setSelection((window as any).lib.between(at(anchor), at(head))));
 }
 
+/** Runs in the page: the letters and line ends before the caret. */
+function offset(): number {
+  const selection = getSelection()!;
+  const { focusNode, focusOffset } = selection;
+  selection.setBaseAndExtent((window as any).one.editor.view.dom, 0, focusNode!, focusOffset);
+  const { length } = selection.toString();
+  selection.collapse(focusNode, focusOffset);
+  return length;
+}
+
 /** Runs in the page. */
 function writeElsewhere(text: string, anchor: number, head: number): void {
   const { lib, two } = window as any;
@@ -135,6 +145,12 @@ async function walk(seed: number, length: number): Promise<void> {
       await device.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
       await device.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
     };
+    /** Chrome on Android takes what stands before the caret, and heeds no answer. */
+    const takeBefore = async (letters: number) => {
+      const end: number = await page.evaluate('offset()');
+      const range = { replacementStart: Math.max(0, end - letters), replacementEnd: end };
+      await device.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0, ...range });
+    };
     const compose = async (text: string) => {
       await device.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
       await pause();
@@ -157,6 +173,13 @@ async function walk(seed: number, length: number): Promise<void> {
         },
       ],
       ['delete backward', () => withoutKey('deleteBackward')],
+      [
+        'delete on a phone',
+        async () => {
+          await page.evaluate(`select(one.editor.view, ${head}, ${head})`);
+          for (let press = 0; press < 4; press++) await takeBefore(1 + roll(2) * roll(5));
+        },
+      ],
       ['delete forward', () => withoutKey('deleteForward')],
       ['undo by menu', () => withoutKey('undo')],
       ...['Backspace', 'Delete', 'Control+Backspace', 'Shift+Delete', 'Enter', 'Control+x', 'Control+c'].map(key),
