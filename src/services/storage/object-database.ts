@@ -1,5 +1,5 @@
-import { openDB, type IDBPDatabase, type IDBPTransaction } from 'idb';
-import { abort, endWhenLeft, hasEndedWhenLeft, pageShown } from './page-left';
+import type { IDBPDatabase, IDBPTransaction } from 'idb';
+import { abort, hasEndedWhenLeft, openDatabase, pageShown } from './page-left';
 import { unchanging, userDatabases } from './set-aside';
 
 /** Makes or alters the stores; `oldVersion` is 0 for a new database. */
@@ -63,8 +63,11 @@ export class ObjectDatabase {
 
   /** A browser that keeps nothing for the page can refuse by throwing. */
   private async openAt(version: number): Promise<IDBPDatabase> {
-    return openDB(this.name, version, {
+    await pageShown();
+    let upgrading: IDBPTransaction<unknown, string[], 'versionchange'> | undefined;
+    const opened = openDatabase(this.name, version, {
       upgrade: (db, old, _new, transaction) => {
+        upgrading = transaction;
         // A step that fails leaves the old layout whole.
         transaction.done.catch(() => {});
         (async () => this.upgrade(db, old, transaction))().catch((e: unknown) => {
@@ -79,6 +82,10 @@ export class ObjectDatabase {
       terminated: () => {
         this.opened = undefined;
       },
+    });
+    return opened.catch((e: unknown) => {
+      if (!hasEndedWhenLeft(upgrading)) throw e;
+      return this.openAt(version);
     });
   }
 
@@ -126,7 +133,6 @@ export async function inTransaction<T, Mode extends IDBTransactionMode>(
     console.error(`${transaction.db.name}:`, cause);
     return new Error('Transaction failed', { cause });
   };
-  endWhenLeft(transaction);
   let result: T;
   try {
     result = await step(transaction);

@@ -1,3 +1,5 @@
+import { openDB, type IDBPDatabase, type OpenDBCallbacks, unwrap, wrap } from 'idb';
+
 interface Transaction {
   readonly done: Promise<void>;
   abort(): void;
@@ -17,7 +19,7 @@ let showAgain = () => {};
 // Node has none.
 globalThis.addEventListener?.('pagehide', ({ persisted }) => {
   left = persisted ? 'kept' : 'closed';
-  // With a page that is closed its transactions have ended.
+  // A page that is closed takes its transactions with it.
   if (!persisted) return;
   shown = new Promise((resolve) => (showAgain = resolve));
   for (const transaction of running) if (abort(transaction)) brokenOff.add(transaction);
@@ -33,14 +35,37 @@ export const pageLeft = (): typeof left => left;
 /** Comes last before a transaction begins. */
 export const pageShown = async (): Promise<void> => shown;
 
-export function endWhenLeft(transaction: Transaction): void {
+/** Gives a connection all of whose transactions end when the page is left. */
+export async function openDatabase(
+  name: string,
+  version?: number,
+  { upgrade, ...callbacks }: OpenDBCallbacks<unknown> = {},
+): Promise<IDBPDatabase> {
+  const db = await openDB(name, version, {
+    ...callbacks,
+    upgrade: (...upgraded) => {
+      endWhenLeft(upgraded[3]);
+      upgrade?.(...upgraded);
+    },
+  });
+  const connection = unwrap(db);
+  const begin = connection.transaction.bind(connection);
+  connection.transaction = (...asked) => {
+    const transaction = begin(...asked);
+    endWhenLeft(wrap(transaction));
+    return transaction;
+  };
+  return db;
+}
+
+function endWhenLeft(transaction: Transaction): void {
   running.add(transaction);
   const ended = () => void running.delete(transaction);
   transaction.done.then(ended, ended);
 }
 
 /** Whether it has to be done again for that. */
-export const hasEndedWhenLeft = (transaction: Transaction): boolean => brokenOff.has(transaction);
+export const hasEndedWhenLeft = (transaction?: Transaction): boolean => !!transaction && brokenOff.has(transaction);
 
 /** False when it has ended already, or commits. */
 export function abort(transaction: Pick<Transaction, 'abort'>): boolean {

@@ -1,8 +1,9 @@
-import { deleteDB, openDB, type IDBPDatabase, type IDBPObjectStore } from 'idb';
+import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb';
 import { once } from '../once';
 import { OtherWindows } from '../other-windows';
 import { alone } from './alone';
 import { now } from './change-time';
+import { openDatabase } from './page-left';
 import { keyOf, recordPieces } from './record-pieces';
 
 /** The browser's databases that hold the user's material. */
@@ -73,7 +74,7 @@ async function undoInterrupted(): Promise<void> {
 }
 
 async function withAside<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T> {
-  const db = await openDB(name, 1, {
+  const db = await openDatabase(name, 1, {
     upgrade(made) {
       made.createObjectStore('pieces', { autoIncrement: true }).createIndex('database', 'database');
       made.createObjectStore('complete');
@@ -88,7 +89,7 @@ async function withAside<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T> 
 
 /** They exist already; without a version the browser gives them as they are. */
 async function withDatabase<T>(database: string, work: (db: IDBPDatabase) => Promise<T>): Promise<T> {
-  const db = await openDB(database);
+  const db = await openDatabase(database);
   try {
     return await work(db);
   } finally {

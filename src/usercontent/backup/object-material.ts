@@ -1,6 +1,7 @@
-import { openDB, unwrap, type IDBPObjectStore, type IDBPTransaction } from 'idb';
+import { unwrap, type IDBPObjectStore, type IDBPTransaction } from 'idb';
 import type { CategoryKey } from '../../services/content-address';
 import { inTransaction } from '../../services/storage/object-database';
+import { openDatabase } from '../../services/storage/page-left';
 import { recordPieces } from '../../services/storage/record-pieces';
 import type { EntryList } from '../storage/entries';
 import { placeKey, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
@@ -27,7 +28,7 @@ async function within<T, Mode extends 'readonly' | 'readwrite'>(
   mode: Mode,
   step: (transaction: Transaction<Mode>) => Promise<T>,
 ): Promise<T> {
-  const db = await openDB(database);
+  const db = await openDatabase(database);
   try {
     return await inTransaction(db.transaction([...db.objectStoreNames], mode, { durability: 'strict' }), step);
   } finally {
@@ -91,7 +92,7 @@ async function write(store: WritableStore, records: object[], done: Done = () =>
 async function withVersions(
   step: (remembered: SharedVersion[], remember: (changes?: SharedVersion[]) => void) => Promise<void>,
 ): Promise<void> {
-  const db = await openDB('noteversions', 2, {
+  const db = await openDatabase('noteversions', 2, {
     upgrade(made) {
       // Whoever sets all databases aside can have made an empty one.
       made.createObjectStore('versions', { keyPath: 'id' });
