@@ -63,8 +63,9 @@ export class ReadingPosition {
       // The text above a field, and the keyboard that comes with it, must not push it out of sight.
       const field = fieldInUse();
       if (!field || field === left) return;
+      const { scrollTop } = scroller;
       field.scrollIntoView({ block: 'nearest' });
-      this.moveOn(0);
+      if (scroller.scrollTop !== scrollTop) this.moveOn(0);
     });
     shape.observe(list);
     // Its padding changes with the bars.
