@@ -103,17 +103,6 @@ it('keeps a text that the writer of a later one has never seen, though both side
   for (const name of ['phone', 'laptop'] as const) expect(await texts(name)).toEqual(['browser', 'phone']);
 });
 
-it('leaves a deleted note deleted, and one that was edited later as it is', async () => {
-  await edit('phone', 'phone');
-  await remove('laptop');
-  await merge('phone', 'laptop');
-  expect(await texts('laptop')).toEqual([]);
-  await edit('phone', 'again');
-  await merge('phone', 'laptop');
-  await merge('laptop', 'phone');
-  for (const name of ['phone', 'laptop'] as const) expect(await texts(name)).toEqual(['again']);
-});
-
 const exchange = async (one: Name, other: Name) => {
   for (let time = 0; time < 2; time++) {
     await merge(one, other);
@@ -123,6 +112,15 @@ const exchange = async (one: Name, other: Name) => {
   expect(found[0]).toEqual(found[1]);
   return found[0];
 };
+
+it.each(['earlier', 'later'])('leaves a deleted note deleted, but not what others wrote into it %s', async (when) => {
+  if (when === 'earlier') await edit('phone', 'phone');
+  await remove('laptop');
+  await merge('browser', 'laptop');
+  expect(await texts('laptop')).toEqual([]);
+  if (when === 'later') await edit('phone', 'phone');
+  expect(await exchange('phone', 'laptop')).toEqual(['phone']);
+});
 
 it.each(pairs)('has no old copy of a text that was taken over and then went on: %s and %s', async (one, other) => {
   await edit(one, 'one begun');

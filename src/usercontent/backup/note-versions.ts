@@ -6,14 +6,14 @@ import type { NoteRecord } from './user-data-backup';
  * devices keeps both texts, and none of them twice:
  * - Each device remembers the version that others may have: the one that it last gave away or took.
  * - When that has been edited or deleted since, it leaves a trace: a deleted note whose id is made of the note's and of the
- *   version's time. Traces travel with every backup, and tell the others that somebody went on from that version.
- * - A version from which nobody did, and whose lines aren't all in the newer text, becomes a note of that id, which is the
- *   same wherever it is made. Its trace deletes it again, unless it was edited, or is all that was kept.
- * - Once a note has such versions beside it, who deletes one text means no other: what he hasn't seen becomes a version too.
- * Earlier releases leave no traces. As long as a note has none, the later text wins.
+ *   version's time. Traces travel with every backup, and tell the others that somebody has gone on from that version.
+ * - A version from which nobody has, and whose lines aren't all in the newer text, becomes a note of that id, which is the
+ *   same wherever it is made. So words stay that were written where a deletion wasn't known yet, and the other way round.
+ *   The version's trace deletes the note again, unless it was edited.
+ * Earlier releases leave no traces. As long as a note has none, the later text or deletion wins.
  */
 
-/** The time of the version of a note that others may have. */
+/** The time of the version of a note that others may have; 0 when it was deleted. */
 export interface SharedVersion {
   id: string;
   shared: number;
@@ -27,20 +27,12 @@ type Version = Pick<KnownNote, 'id' | 'timestamp'>;
 
 export const versionId = ({ id, timestamp }: Version): string => `${id}-${milliseconds(timestamp)}`;
 
-/** The id of the note whose version has this one. */
-export const noteOf = (id: string): string => id.slice(0, id.lastIndexOf('-'));
-const timeOf = (id: string): number => Number(id.slice(id.lastIndexOf('-') + 1));
-
-/** Whether a note holds the text that took the place of that version, or a later one beside it. */
-export const isLaterText = ({ id, deleted }: KnownNote, version: string): boolean =>
-  !deleted && (id === noteOf(version) || (noteOf(id) === noteOf(version) && timeOf(id) > timeOf(version)));
-
 export const traceOf = (version: Version): NoteRecord => {
   const nothing = { category: 0, title: '', text: '', html: '', scroll: 0 };
   return { id: versionId(version), ...nothing, timestamp: 0, deleted: version.timestamp };
 };
 
-/** The traces that notes have still to leave, also deleted ones. */
+/** The traces that notes have still to leave. */
 export function missingTraces(notes: readonly KnownNote[], remembered: readonly SharedVersion[]): NoteRecord[] {
   const known = new Map(notes.map((note) => [note.id, note]));
   return remembered.flatMap(({ id, shared }) => {
@@ -69,8 +61,10 @@ export function unknownVersions(notes: readonly Pick<KnownNote, 'id'>[]): (versi
   const ids = new Set<string>();
   const firstTraces = new Map<string, number>();
   for (const { id } of notes) {
+    const end = id.lastIndexOf('-');
+    const [note, time] = [id.slice(0, end), Number(id.slice(end + 1))];
     ids.add(id);
-    firstTraces.set(noteOf(id), Math.min(timeOf(id), firstTraces.get(noteOf(id)) ?? Infinity));
+    firstTraces.set(note, Math.min(time, firstTraces.get(note) ?? time));
   }
   return (version) => {
     const first = firstTraces.get(version.id) ?? Infinity;

@@ -23,9 +23,8 @@ it.each<[seed: number, forms: UserContentForm[]]>([
   const random = seeded(seed);
   vi.spyOn(Math, 'random').mockImplementation(() => random(2 ** 30) / 2 ** 30);
   const devices = forms.map((form) => ({ ahead: 0, ...startUserData(form, nothingStored(parent)) }));
-  /** Each line with the notes in which it was written; nobody has removed it where he saw it. */
-  const lines = new Map<string, string[]>();
-  const deleted = new Set<string>();
+  /** Those that nobody has removed where he saw them. */
+  const lines = new Set<string>();
   let time = Date.now();
 
   type Device = (typeof devices)[number];
@@ -35,19 +34,16 @@ it.each<[seed: number, forms: UserContentForm[]]>([
     const ids = await notes.getNoteIds();
     const note = { category: 0, title: 'Note', scroll: 0 };
     if (ids.length < 2) {
-      const { id } = await notes.addNote({ ...note, ...written([line]) });
-      return void lines.set(line, [id]);
+      lines.add(line);
+      return void (await notes.addNote({ ...note, ...written([line]) }));
     }
     const id = ids[random(ids.length)];
     const found = linesOf((await notes.getNote(id))!.html);
     const isGone = !random(10);
     for (const gone of isGone ? found : random(3) ? [] : found.splice(random(found.length), 1)) lines.delete(gone);
-    if (isGone) {
-      deleted.add(id);
-      return notes.deleteNote({ id });
-    }
+    if (isGone) return notes.deleteNote({ id });
     found.splice(random(found.length + 1), 0, line);
-    lines.set(line, [id]);
+    lines.add(line);
     await notes.editNote({ ...note, id, ...written(found) });
   }
 
@@ -76,6 +72,5 @@ it.each<[seed: number, forms: UserContentForm[]]>([
   }
   for (const end of ends) expect(end).toEqual(ends[0]);
   const left = new Set(ends[0].flatMap((note) => note.split(': ')[1].split(',')));
-  const lost = [...lines].filter(([line, ids]) => !left.has(line) && !ids.some((id) => deleted.has(id)));
-  expect(lost).toEqual([]);
+  expect([...lines].filter((line) => !left.has(line))).toEqual([]);
 });

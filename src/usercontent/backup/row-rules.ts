@@ -1,10 +1,8 @@
 import { newCategoryIds, uniqueTitle } from '../notes/note';
 import { holdsNote } from '../notes/held-text';
 import {
-  isLaterText,
   isSameTime,
   missingTraces,
-  noteOf,
   sharedVersions,
   traceOf,
   unknownVersions,
@@ -139,21 +137,17 @@ export async function chosenNotes(
     await take(note);
     shared.push(note);
   };
-  const parted = new Set([...here, ...backup.notes].flatMap(({ id, deleted }) => (deleted ? [] : [noteOf(id)])));
-  const traced: NoteRecord[] = [];
   for (const offered of backup.notes) {
     const note = { ...offered, category: idOf.get(offered.category) ?? 0 };
     const known = notes.get(note.id);
     if (versionsStay && known && isTraced(note, known)) {
-      traced.push(note);
+      if (note.deleted) await settle(note);
       continue;
     }
     const isNew = wins(note, known);
     const isSame = known && isSameTime(note.timestamp, known.timestamp);
-    const [earlier, later] = isNew ? [known, note] : [note, known];
-    // Where texts of a note stand beside each other, a deletion is meant for the one that was seen.
-    const isGone = later?.deleted && !parted.has(note.id);
-    const isOpen = versionsStay && earlier && !earlier.deleted && !isGone && !isSame && isUnknown(earlier);
+    const earlier = isNew ? known : note;
+    const isOpen = versionsStay && earlier && !earlier.deleted && !isSame && isUnknown(earlier);
     const before = isOpen ? await read(note.id) : undefined;
     if (isNew) await take(note);
     if (before) {
@@ -163,20 +157,11 @@ export async function chosenNotes(
       // Who wrote nothing of his own has only moved the note. If two have, their moves get different times.
       if (isHeld && lost.category !== kept.category && !holdsNote(lost, kept)) {
         const timestamp = kept.timestamp + 0.001 + (lost.timestamp % 100) / 1000;
-        await take(traceOf(kept));
+        if (!notes.has(versionId(kept))) await take(traceOf(kept));
         await take({ ...kept, category: lost.category, timestamp });
       }
     }
     if (versionsStay && (isNew || isSame)) shared.push(note);
-  }
-  for (const note of traced) {
-    if ([...notes.values()].some((other) => isLaterText(other, note.id))) {
-      if (note.deleted) await settle(note);
-    } else {
-      // Whoever has deleted the text that goes on with a version may never have seen it: then the version stays.
-      const version = note.deleted ? await read(note.id) : note;
-      await settle({ ...version, timestamp: version.timestamp + 0.001 });
-    }
   }
 
   // A deleted category would hide the live notes in it.

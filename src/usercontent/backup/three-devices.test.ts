@@ -25,7 +25,6 @@ it('loses nothing that somebody still needs on any of three devices that change,
   const replaced = new Map<string, string>();
   /** Texts that somebody has replaced or deleted where he saw them. */
   const given = new Set<string>();
-  const deletedNotes = new Set<string>();
   /** The newest first. */
   const backups: { text: string; expected: Expected; entries: Set<number> }[] = [];
   let chapter = 0;
@@ -60,7 +59,6 @@ it('loses nothing that somebody still needs on any of three devices that change,
           replaced.set(text, before);
           return void (await notes.editNote({ ...note, id }));
         }
-        deletedNotes.add(id);
         return notes.deleteNote({ id });
       }
       default: {
@@ -101,8 +99,8 @@ it('loses nothing that somebody still needs on any of three devices that change,
     for (const entry of backup.entries) entries[to].add(entry);
     const after = textsOf(await userData.read());
     const texts = new Set(after.values());
-    for (const [id, text] of before.flatMap((notes) => [...notes])) {
-      if (!given.has(text) && !(deletedNotes.has(id) && !after.has(id))) expect(texts).toContain(text);
+    for (const text of before.flatMap((notes) => [...notes.values()])) {
+      if (!given.has(text)) expect(texts).toContain(text);
     }
     for (const [id, text] of after) {
       if (before.some((notes) => notes.has(id))) continue;
