@@ -349,7 +349,7 @@ test('a long passage begins in the column where its language does', async () => 
   const { host } = new URL(library.url);
   const wall = await openWall(`http://${host}/readerserver/${await present(host, '')}`);
   for (const word of ['light ', 'אור ']) {
-    await present(host, `<h1>${word}</h1>${`<p>${word.repeat(20)}</p>`.repeat(14)}`);
+    await present(host, `<h1>John 3</h1>${`<p>${word.repeat(20)}</p>`.repeat(14)}`);
     await shows(wall, word);
     const [first, last] = await wall
       .locator('#output p')
@@ -368,6 +368,7 @@ test('a passage is seen as a whole, on every wall, or fades where it goes on', a
   for (const [width, height] of [
     [1920, 1080],
     [1024, 768],
+    [1080, 1920],
   ]) {
     await wall.setViewportSize({ width, height });
     let before = Infinity;
