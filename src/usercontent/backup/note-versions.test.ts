@@ -122,6 +122,25 @@ it.each(['earlier', 'later'])('leaves a deleted note deleted, but not what other
   expect(await exchange('phone', 'laptop')).toEqual(['phone']);
 });
 
+it.each(pairs)('leaves a note deleted that others had only moved and marked: %s and %s', async (one, other) => {
+  const { id: category } = await devices[one].notes.addCategory({ title: 'Sermons' });
+  const change = (text: string) => {
+    later();
+    return devices[one].notes.editNote({ id, ...written(text), category, html: `<b>${text}</b>` });
+  };
+  await change('first');
+  await remove(other);
+  expect(await exchange(other, one)).toEqual([]);
+
+  ({ id } = await devices[one].notes.addNote(written('second')));
+  await merge(one, other);
+  await edit(one, 'second and third');
+  await backupOf(one);
+  await change('second and third');
+  await remove(other);
+  expect(await exchange(other, one)).toEqual(['<b>second and third</b>']);
+});
+
 it.each(pairs)('has no old copy of a text that was taken over and then went on: %s and %s', async (one, other) => {
   await edit(one, 'one begun');
   await edit(other, 'other');

@@ -10,13 +10,29 @@ import type { NoteRecord } from './user-data-backup';
  * - A version from which nobody has, and whose lines aren't all in the newer text, becomes a note of that id, which is the
  *   same wherever it is made. So words stay that were written where a deletion wasn't known yet, and the other way round.
  *   The version's trace deletes the note again, unless it was edited.
+ * - Who has only moved a note to another category, or marked words in it, hasn't written any. So the trace of a version that
+ *   was deleted has the sum of its words: where they are still the same ones, somebody has seen what he deleted.
  * Earlier releases leave no traces. As long as a note has none, the later text or deletion wins.
  */
 
-/** The time of the version of a note that others may have; 0 when it was deleted. */
+/** The version of a note that others may have. */
 export interface SharedVersion {
   id: string;
+  /** Its time; 0 when it was deleted. */
   shared: number;
+  /** The sum of its words. Earlier releases didn't remember it. */
+  words?: number | null;
+}
+
+/** Hardly the same for other words. Each device can have given a title other numbers. */
+function sumOfWords({ title, text }: Pick<NoteRecord, 'title' | 'text'>): number {
+  const words = `${title}`.replace(/( \d+)+$/, '') + text;
+  let sum = 0;
+  for (let i = 0; i < words.length; i++) {
+    const letter = words.charCodeAt(i);
+    if (letter > 32) sum = Math.imul(sum ^ letter, 0x1000193);
+  }
+  return 2 + (sum >>> 0);
 }
 
 /** To the microsecond: `changeTime` leaves them to chance. */
@@ -35,23 +51,29 @@ export const traceOf = (version: Version): NoteRecord => {
 /** The traces that notes have still to leave. */
 export function missingTraces(notes: readonly KnownNote[], remembered: readonly SharedVersion[]): NoteRecord[] {
   const known = new Map(notes.map((note) => [note.id, note]));
-  return remembered.flatMap(({ id, shared }) => {
+  return remembered.flatMap(({ id, shared, words }) => {
     const note = known.get(id);
     const isEdited = note && note.timestamp > shared && !isSameTime(note.timestamp, shared);
     if (!shared || !(isEdited || note?.deleted)) return [];
     const trace = traceOf({ id, timestamp: shared });
+    // No text is scrolled here.
+    if (note.deleted) trace.scroll = words ?? 0;
     return known.has(trace.id) ? [] : [trace];
   });
 }
 
-/** What to remember when others get these notes, or have given them. */
-export function sharedVersions(notes: readonly KnownNote[], remembered: readonly SharedVersion[]): SharedVersion[] {
-  const known = new Map(remembered.map(({ id, shared }) => [id, shared]));
-  return notes.flatMap(({ id, timestamp, deleted }) => {
-    const shared = deleted ? 0 : timestamp;
-    return (known.get(id) ?? 0) === shared ? [] : [{ id, shared }];
+/** Those of which others may have had another version until now. */
+export function unshared<Note extends KnownNote>(notes: readonly Note[], remembered: readonly SharedVersion[]): Note[] {
+  const known = new Map(remembered.map((version) => [version.id, version]));
+  return notes.filter(({ id, timestamp, deleted }) => {
+    const version = known.get(id);
+    return deleted ? version?.shared : version?.shared !== timestamp || !version.words;
   });
 }
+
+/** What to remember when others get the note, or have given it. */
+export const sharedVersion = (note: NoteRecord): SharedVersion =>
+  note.deleted ? { id: note.id, shared: 0 } : { id: note.id, shared: note.timestamp, words: sumOfWords(note) };
 
 /**
  * Tells, in a merge, whether nobody has gone on with a version, by the notes of both sides. Those that are older than all
@@ -70,4 +92,11 @@ export function unknownVersions(notes: readonly Pick<KnownNote, 'id'>[]): (versi
     const first = firstTraces.get(version.id) ?? Infinity;
     return first < milliseconds(version.timestamp) && !ids.has(versionId(version));
   };
+}
+
+/** Tells, in a merge, whether somebody has deleted a note with the same words. */
+export function deletedWords(notes: readonly KnownNote[]): (note: NoteRecord) => boolean {
+  const sums = new Set<string>();
+  for (const { id, scroll, deleted } of notes) if (deleted) sums.add(`${id.slice(0, id.lastIndexOf('-'))} ${scroll}`);
+  return (note) => sums.has(`${note.id} ${sumOfWords(note)}`);
 }

@@ -131,7 +131,9 @@ export class ObjectMaterial implements Material {
     for (const record of records) {
       const { timestamp, deleted } = record;
       const isNote = store === 'notes';
-      const known = isNote ? { id: record.id, category: record.category, title: record.title } : {};
+      const known = isNote
+        ? { id: record.id, category: record.category, title: record.title, scroll: record.scroll }
+        : {};
       seen.times.set(keyOf(record), { ...known, timestamp, deleted });
       if (timestamp >= this.begin || deleted >= this.begin) seen.later++;
     }

@@ -1,11 +1,13 @@
 import { newCategoryIds, uniqueTitle } from '../notes/note';
 import { holdsNote } from '../notes/held-text';
 import {
+  deletedWords,
   isSameTime,
   missingTraces,
-  sharedVersions,
+  sharedVersion,
   traceOf,
   unknownVersions,
+  unshared,
   versionId,
   type SharedVersion,
 } from './note-versions';
@@ -84,7 +86,7 @@ export function chosen<T extends ChangeTimes>(
 }
 
 /** What merging needs to know of a stored note. */
-export type KnownNote = Omit<NoteRecord, 'text' | 'html' | 'scroll'>;
+export type KnownNote = Omit<NoteRecord, 'text' | 'html'>;
 
 export interface StoredNotes {
   categories: CategoryRecord[];
@@ -113,7 +115,9 @@ export async function chosenNotes(
 
   const traces = missingTraces(stored.notes, stored.versions);
   const here = [...stored.notes, ...traces];
-  const isUnknown = unknownVersions([...here, ...backup.notes]);
+  const onBothSides = [...here, ...backup.notes];
+  const isUnknown = unknownVersions(onBothSides);
+  const isDeleted = deletedWords(onBothSides);
   const notes = new Map(here.map((note) => [note.id, note]));
   const titles = new Map<string, number>();
   const count = ({ title, deleted }: KnownNote, by: 1 | -1) => {
@@ -131,7 +135,7 @@ export async function chosenNotes(
     notes.set(note.id, record);
     taken.set(note.id, record);
   };
-  const shared: KnownNote[] = [];
+  const shared: NoteRecord[] = [];
   /** What the other side makes, too. */
   const settle = async (note: NoteRecord) => {
     await take(note);
@@ -152,10 +156,10 @@ export async function chosenNotes(
     if (isNew) await take(note);
     if (before) {
       const [lost, kept] = isNew ? [before, note] : [note, before];
-      const isHeld = holdsNote(kept, lost);
+      const isHeld = kept.deleted ? isDeleted(lost) : holdsNote(kept, lost);
       await settle(isHeld ? traceOf(lost) : { ...lost, id: versionId(lost) });
       // Who wrote nothing of his own has only moved the note. If two have, their moves get different times.
-      if (isHeld && lost.category !== kept.category && !holdsNote(lost, kept)) {
+      if (isHeld && !kept.deleted && lost.category !== kept.category && !holdsNote(lost, kept)) {
         const timestamp = kept.timestamp + 0.001 + (lost.timestamp % 100) / 1000;
         if (!notes.has(versionId(kept))) await take(traceOf(kept));
         await take({ ...kept, category: lost.category, timestamp });
@@ -170,7 +174,7 @@ export async function chosenNotes(
   return {
     categories: categories.filter((category) => before.get(category.id) !== category.deleted),
     notes: [...taken.values()],
-    versions: sharedVersions(shared, stored.versions),
+    versions: unshared(shared, stored.versions).map(sharedVersion),
   };
 }
 

@@ -230,7 +230,7 @@ export class SqliteMaterial implements Material {
 
   notes(step: (records: OpenNotes) => Promise<void>): Promise<void> {
     const { db } = this;
-    const versions = () => rowsOf<SharedVersion>(db, 'SELECT id, shared FROM notes_versions', asItIs);
+    const versions = () => rowsOf<SharedVersion>(db, 'SELECT id, shared, merged AS words FROM notes_versions', asItIs);
     return step({
       versions,
       read: async (id) => {
@@ -242,7 +242,7 @@ export class SqliteMaterial implements Material {
         categories: await rowsOf(db, 'SELECT id, title, COALESCE(deleted, 0) AS deleted FROM categories', asItIs),
         notes: await rowsOf(
           db,
-          `SELECT id, COALESCE(category, 0) AS category, title, COALESCE(deleted, 0) AS deleted,
+          `SELECT id, COALESCE(category, 0) AS category, title, scroll, COALESCE(deleted, 0) AS deleted,
            COALESCE(timestamp, 0) AS timestamp FROM notes`,
           asItIs,
         ),
@@ -254,8 +254,8 @@ export class SqliteMaterial implements Material {
       write: async ({ categories, notes, versions }, done) => {
         await writeRows(
           db,
-          'REPLACE INTO notes_versions (id, shared)',
-          versions.map(({ id, shared }) => [id, shared]),
+          'REPLACE INTO notes_versions (id, shared, merged)',
+          versions.map(({ id, shared, words }) => [id, shared, words ?? null]),
         );
         await writeRows(
           db,

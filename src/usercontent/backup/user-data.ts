@@ -7,9 +7,9 @@ import type { UserContentService } from '../../services/user-content';
 import { checkedBackup } from './checked-backup';
 import { cleanRows } from './clean-rows';
 import { bringIn, recordCount, type Material, type OpenNotes, type Restoring } from './material';
-import { sharedVersions, missingTraces } from './note-versions';
+import { missingTraces, sharedVersion, unshared, type SharedVersion } from './note-versions';
 import { ObjectMaterial, readObjects } from './object-material';
-import { mergeRules } from './row-rules';
+import { mergeRules, type KnownNote } from './row-rules';
 import { readMaterial, SqliteMaterial } from './sqlite-material';
 import { isDamaged, withBackupDatabase } from './backup-database';
 import { deleteUnassociated, referredModules, type ModuleIds } from './unassociated';
@@ -102,10 +102,14 @@ export class UserData {
   private async giveNotes(notes?: readonly NoteRecord[]): Promise<NoteRecord[]> {
     let traces: NoteRecord[] = [];
     const give = async (records: OpenNotes) => {
-      const given = notes ?? (await records.known()).notes;
+      const given: readonly (KnownNote | NoteRecord)[] = notes ?? (await records.known()).notes;
       const remembered = await records.versions();
       traces = missingTraces(given, remembered);
-      await records.write({ categories: [], notes: traces, versions: sharedVersions(given, remembered) }, () => {});
+      const versions: SharedVersion[] = [];
+      for (const note of unshared(given, remembered)) {
+        versions.push(sharedVersion('text' in note ? note : await records.read(note.id)));
+      }
+      await records.write({ categories: [], notes: traces, versions }, () => {});
     };
     try {
       if (this.userContent.usesDatabase) {

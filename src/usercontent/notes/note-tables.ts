@@ -23,7 +23,7 @@ export function searchedText(text: string): [text: string, lower: string] {
   return [whole, whole.toLowerCase()];
 }
 
-/** What merging remembers of the notes. The last release wants `merged` too. */
+/** What merging remembers of the notes. The sum of their words lies in `merged`, which the last release wants. */
 const createVersions =
   'CREATE TABLE IF NOT EXISTS notes_versions (id TEXT PRIMARY KEY, merged INTEGER, shared INTEGER)';
 
