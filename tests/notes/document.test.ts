@@ -137,6 +137,15 @@ it('deletes no quoted letter behind which a phone deletes, whatever Chrome makes
   expect(await page.evaluate('editor.html')).toBe(withMarks(`<br>a<br>${quotation}x|c<br>`));
 });
 
+it('deletes nothing to the start of a line behind a quotation where that is the caret', async () => {
+  const note = `<br>${quotation}|b<br>`;
+  await edited(note, []);
+  const device = await page.context().newCDPSession(page);
+  const commands = ['deleteToBeginningOfLine'];
+  await device.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', windowsVirtualKeyCode: 229, commands });
+  expect(await page.evaluate('editor.html')).toBe(withMarks(note));
+});
+
 it('shows words that stand in the line of a label', async () => {
   await edited(`<br>${quotation.replace('<qv>', 'own<qv>').replace('For God', '<p>For God</p>')}<br>`, []);
   expect(await page.evaluate('editor.view.dom.innerText')).toContain('own');

@@ -84,7 +84,11 @@ async function compose(view: EditorView): Promise<void> {
   // Nothing is left of a quotation whose text is selected from the line after this one on.
   const isGone = depth && !$from.node(depth).textBetween(0, $from.end() - $from.start(depth));
   if (!depth || isGone) return clear(view);
-  if ($from.sameParent($to)) return;
+  if ($from.sameParent($to)) {
+    // Firefox would begin in the line before.
+    if ($from.nodeBefore?.type.name === 'br') deleteSelection(before, view.dispatch);
+    return;
+  }
   select(view, $from.end(), to);
   deleteSelection(view.state, view.dispatch);
   view.dispatch(view.state.tr.delete(from, $from.end()));
@@ -153,10 +157,12 @@ function deleteWithoutKey(view: EditorView, event: InputEvent): boolean {
   const isSelected = !getSelection()!.isCollapsed;
   const start = view.posAtDOM(range.startContainer, range.startOffset);
   const end = view.posAtDOM(range.endContainer, range.endOffset);
-  if (!press(view, start < from ? 'Backspace' : 'Delete')) {
+  const isAhead = event.inputType.endsWith('Forward') || (start >= from && end > from);
+  if (!press(view, isAhead ? 'Delete' : 'Backspace')) {
+    const [first, last] = [start, end].map((place) => Math.min(Math.max(place, $from.start()), $from.end()));
     // Within a line the browser does it.
-    if (start >= $from.start() && end <= $from.end()) return false;
-    view.dispatch(view.state.tr.delete(Math.max(start, $from.start()), Math.min(end, $from.end())));
+    if (start === first && end === last) return false;
+    view.dispatch(view.state.tr.delete(first, last));
   }
   if (isSelected) holdCaret(view);
   return true;
