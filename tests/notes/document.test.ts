@@ -151,6 +151,11 @@ it('shows words that stand in the line of a label', async () => {
   expect(await page.evaluate('editor.view.dom.innerText')).toContain('own');
 });
 
+it('still has the first line of a quoted verse that was emptied when the note is opened again', async () => {
+  await edited(`<br>${quotation.replace('For God', 'F|<br>so')}<br>`, ['Backspace']);
+  expect(await page.evaluate('lib.linesOf(lib.opened(editor.html, []).doc)')).toEqual(['', '', 'so', '']);
+});
+
 const song = '<q-s data-link="1 12 - Song"><div><qv>en-1</qv><p><p>One<br>two</p></p></div></q-s>';
 const damagedSong = song.replace('<p><p>One<br>two</p></p>', '<p><br></p><p>One<br>two</p><p><br></p>');
 

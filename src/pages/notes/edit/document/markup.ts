@@ -2,7 +2,7 @@ import { DOMSerializer, Fragment, type Node, type ResolvedPos } from 'prosemirro
 import { EditorState, TextSelection, type Plugin, type Selection } from 'prosemirror-state';
 import { withPlainLinks, type NoteHtml } from '../../../../usercontent/notes/quotations';
 import { isPlace, readNote } from './read-note';
-import { blockTags, isEmptyLine, isHeading, schema } from './schema';
+import { blockTags, inlineTags, isEmptyLine, isHeading, schema } from './schema';
 
 const inert = document.implementation.createHTMLDocument();
 const lineBreak = () => inert.createElement('br');
@@ -10,14 +10,25 @@ const serializer = DOMSerializer.fromSchema(schema);
 /** The markup of lines and quotations: as it was read, as long as nobody has touched them. */
 const known = new WeakMap<Node, string>();
 
+function nextTo(node: ChildNode): ChildNode | null {
+  const next = node.nextSibling;
+  return next && isPlace(next) ? nextTo(next) : next;
+}
+
+const beginsLine = ({ previousSibling: before }: ChildNode): boolean =>
+  !before || before.nodeName === 'BR' || ((before.nodeName === 'QV' || isPlace(before)) && beginsLine(before));
+
 function written(node: Node): string {
   const place = inert.createElement('div');
   place.append(serializer.serializeFragment(Fragment.from(node), { document: inert }));
+  // Labels with a break behind them are read as a line that can't be seen: an empty one has a break of its own.
+  for (const label of place.querySelectorAll('qv')) {
+    const isInLine = !inlineTags.has(label.parentElement!.localName);
+    if (isInLine && nextTo(label)?.nodeName === 'BR' && beginsLine(label)) label.after(lineBreak());
+  }
   // The break that ends an element makes no line.
   for (const end of [...place.querySelectorAll(':not([data-line]) > br')]) {
-    let next = end.nextSibling;
-    while (next && isPlace(next)) next = next.nextSibling;
-    if (!next && blockTags.has(end.parentElement!.localName)) end.parentElement!.append(lineBreak());
+    if (!nextTo(end) && blockTags.has(end.parentElement!.localName)) end.parentElement!.append(lineBreak());
   }
   // Headings without a text aren't stored, and blank paragraphs around a quoted verse would count as none.
   for (const blank of [...place.querySelectorAll('h1, p:not(:has(br))')].filter((line) => !line.textContent.trim())) {
