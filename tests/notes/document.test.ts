@@ -86,6 +86,16 @@ it.each([
     ['Backspace', 'x'],
     `<br>${quotation.replace('For God', '<p>x|For God</p>')}a<br>`,
   ],
+  [
+    `<br>${quotation}a<br>${quotation.replace('For God', '<p>For God</p>')}<br>`,
+    // Up to the label of the second one
+    [
+      'editor.view.dispatch(editor.state.tr.setSelection(lib.between(...[9, 21].map((at) => editor.doc.resolve(at)))))',
+      'x',
+      'y',
+    ],
+    `<br>${quotation.replace('God', '')}xy|<br>${quotation.replace('For God', '<p>For God</p>')}<br>`,
+  ],
 ])('never lets a quotation run into the text beside it: %s', async (note, steps, expected) => {
   expect(await edited(note, steps)).toBe(withMarks(expected));
 });

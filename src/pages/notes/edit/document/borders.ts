@@ -91,7 +91,7 @@ function replace(tr: Transaction, from: number, to: number, slice: Slice): numbe
   return tr.doc.content.size - behind;
 }
 
-/** Without the quotations at its ends into which it would have run. */
+/** Without the quotations at its ends into which it would have run, and what is empty of a verse there. */
 function writtenIn(doc: Node, { start, end }: Replaced): Slice {
   const slice = doc.slice(start, end);
   let { openStart, openEnd } = slice;
@@ -102,9 +102,9 @@ function writtenIn(doc: Node, { start, end }: Replaced): Slice {
     openStart--;
   }
   const last = nodes.at(-1);
-  if (openEnd && isQuotation(last)) {
-    const isEmpty = !last!.textContent;
-    nodes.splice(-1, 1, ...(isEmpty ? [] : last!.children));
+  const isEmpty = !last?.isTextblock && !last?.textContent;
+  if (openEnd && (isQuotation(last) || isEmpty)) {
+    nodes.splice(-1, 1, ...(isEmpty ? [] : last.children));
     openEnd = isEmpty ? 0 : openEnd - 1;
   }
   return new Slice(Fragment.from(nodes), openStart, openEnd);
