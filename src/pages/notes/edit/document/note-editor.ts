@@ -13,7 +13,7 @@ import { composed, input, settled, wordTyped } from './input';
 import { isBlank, keepMarkup, markup, opened } from './markup';
 import { NoteText } from './note-text';
 import { clipboard } from './paste';
-import { quotationView, type QuotationActions } from './quotation-view';
+import { boxView, quotationView, type QuotationActions } from './quotation-view';
 
 export interface EditorEvents {
   /** The text, or only the place of the caret, is another one. */
@@ -62,7 +62,7 @@ export class NoteEditor {
         scrollMargin: besideCaret,
         // Safari puts the caret elsewhere for a moment when the text gets the focus: that leads nobody away.
         handleScrollToSelection: () => !this.leading,
-        nodeViews: { quotation: (node) => quotationView(node, actions) },
+        nodeViews: { quotation: (node) => quotationView(node, actions), box: boxView },
         dispatchTransaction: (tr) => this.dispatch(tr),
       },
     );

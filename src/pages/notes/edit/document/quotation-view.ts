@@ -1,4 +1,4 @@
-import type { Node } from 'prosemirror-model';
+import { DOMSerializer, type Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 
 /** What can be done with a quotation. Each action has a control of its own, named by its element. */
@@ -40,4 +40,14 @@ export function quotationView(node: Node, actions: QuotationActions): NodeView {
     // An input method can take the controls away with the text beside them.
     ignoreMutation: ({ type, target }) => type !== 'selection' && controls.contains(target),
   };
+}
+
+/**
+ * Chrome takes a plain "div" away that is all of another element when its last line is emptied. From a phone's keyboard that
+ * looked like Enter, and the last letter stayed.
+ */
+export function boxView(node: Node): NodeView {
+  const { dom, contentDOM } = DOMSerializer.renderSpec(document, node.type.spec.toDOM!(node));
+  dom.dataset['pmBox'] = '';
+  return { dom, contentDOM };
 }
