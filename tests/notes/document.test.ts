@@ -122,13 +122,15 @@ it.each([
   await page.keyboard.type('word');
   expect(await page.evaluate('editor.html')).toBe(withMarks(`<br>a<br>${expected}`));
 
-  // As phones do, also after a wrong first letter.
+  // As phones do, also after a wrong first letter, and as Safari does, which deletes first.
+  const deletion = "new InputEvent('beforeinput', { inputType: 'deleteByComposition', cancelable: true })";
   const device = await page.context().newCDPSession(page);
-  for (const parts of [
-    ['w', 'wo', 'wor', 'word'],
-    ['v', '', 'word'],
+  for (const { steps = [], parts } of [
+    { parts: ['w', 'wo', 'wor', 'word'] },
+    { parts: ['v', '', 'word'] },
+    { steps: [`editor.view.dom.dispatchEvent(${deletion})`], parts: ['w', 'word'] },
   ]) {
-    await edited(`<br>a<br>${note}`, []);
+    await edited(`<br>a<br>${note}`, steps);
     for (const text of parts) {
       await device.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
       expect(await page.evaluate('editor.html')).toContain(`${text}<`);

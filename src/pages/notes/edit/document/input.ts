@@ -143,6 +143,11 @@ function withoutKey(view: EditorView, event: InputEvent): boolean {
   if (isWritten && data.includes('\n')) view.pasteText(data);
   else if (isWritten && !selection.empty) view.dispatch(tr.insertText(data).scrollIntoView());
   else if (inputType.startsWith('history')) press(view, inputType.slice('history'.length));
+  // Safari deletes before it says that a word begins.
+  else if (inputType === 'deleteByComposition' && !selection.$from.sameParent(selection.$to)) {
+    void compose(view);
+    deleteSelection(view.state, view.dispatch);
+  }
   // On Android the view would wait before it reads what is deleted, and miss the next press.
   else if (!/^delete(?!By)/.test(inputType) || !deleteWithoutKey(view, event)) return true;
   event.preventDefault();
