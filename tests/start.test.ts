@@ -214,6 +214,16 @@ test.each(['desktop', 'phone'] as const)('a double tap on a %s opens or closes o
     await page.touchscreen.tap(...middle);
     await page.touchscreen.tap(...middle);
   };
+  // Older Safari says that a finger's click came from a mouse, and counts none.
+  if (size === 'phone')
+    await page.evaluate(() => {
+      const { get } = Object.getOwnPropertyDescriptor(PointerEvent.prototype, 'pointerType')!;
+      const pointerType = function (this: PointerEvent) {
+        return this.type === 'click' ? 'mouse' : (get!.call(this) as string);
+      };
+      Object.defineProperty(PointerEvent.prototype, 'pointerType', { get: pointerType });
+      Object.defineProperty(UIEvent.prototype, 'detail', { get: () => 1 });
+    });
   await page.locator('page-home input[type=search]').fill('lamp');
   await page.locator('page-home').getByRole('button', { name: 'Search', exact: true }).click();
   const hits = page.locator('page-home-fulltext');
@@ -226,6 +236,23 @@ test.each(['desktop', 'phone'] as const)('a double tap on a %s opens or closes o
   await text.locator('hl-1').first().waitFor();
   await text.locator('.tools').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => getSelection()!.toString())).toBe('');
+  // The chapters of a book take its place.
+  await text.locator('button.title').click();
+  const dialog = page.locator('ion-modal');
+  await dialog.locator('button.back').click();
+  await dialog.locator('button.back').waitFor({ state: 'detached' });
+  const cell = dialog.locator('cell-grid button').first();
+  const name = await cell.getAttribute('aria-label');
+  await doubleTap(cell);
+  await page.waitForTimeout(300);
+  expect((await dialog.locator('button.back').textContent())!.trim()).toBe(name);
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  // Next stays in its place.
+  const title = () => text.locator('h1').textContent();
+  const [, book, chapter] = /(.*) (\d+)/.exec((await title())!)!;
+  await doubleTap(text.getByRole('button', { name: 'Next text' }));
+  await expect.poll(title).toBe(`${book} ${Number(chapter) + 2}`);
   await doubleTap(text.getByRole('button', { name: 'Back' }));
   await text.waitFor({ state: 'hidden' });
   await page.waitForTimeout(600);
