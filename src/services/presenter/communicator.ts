@@ -45,8 +45,8 @@ export class Communicator {
     this.socket.send(JSON.stringify(message));
   }
 
-  reopen(): void {
-    this.socket.reopen();
+  reopen(wasRead: () => void): void {
+    this.socket.reopen(wasRead);
   }
 
   close(): void {

@@ -42,9 +42,16 @@ export class LastingSocket {
     if (this.isOpen) this.socket!.send(text);
   }
 
-  /** Takes a new connection at once: after a pause of the device the old one may be dead without knowing it. */
-  reopen(): void {
-    if (this.wanted) this.connect();
+  /**
+   * Takes a new connection at once: after a pause of the device the old one may be dead without knowing it. If it isn't,
+   * the other side agrees to its end, and has read all that was sent.
+   */
+  reopen(wasRead?: () => void): void {
+    if (!this.wanted) return;
+    this.socket?.addEventListener('close', ({ wasClean }) => {
+      if (wasClean && this.wanted) wasRead?.();
+    });
+    this.connect();
   }
 
   /** Ends it when the other side has got a last text, also if that takes a new connection. */

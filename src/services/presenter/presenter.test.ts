@@ -249,6 +249,10 @@ test('a verse that went to the hub over a broken connection may be lost, and is 
   service.pushCommunicator('bible', john);
   await until(() => hub.messages.length === 2);
   expect(service.isBehind).toBe(false);
+  // The window was hidden for a moment.
+  service.reconnectCommunicator();
+  await until(() => hub.messages.length === 3);
+  await until(() => !service.isBehind);
 
   goDead();
   const lost = { ...john, verse: 17 };

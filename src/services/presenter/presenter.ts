@@ -79,7 +79,7 @@ export class PresenterService {
     // Also when it is lost: a dead connection would be taken for a living one.
     network.online$.subscribe(() => {
       this.relay?.reopen();
-      this.communicatorConnection?.reopen();
+      this.reconnectCommunicator();
     });
   }
 
@@ -227,14 +227,17 @@ export class PresenterService {
   /** `retryNoticeFactory` shows that the hub can't be reached yet; the notice goes when it is. */
   connectCommunicator(address: string, retryNoticeFactory?: () => RetryNotice): void {
     this.communicatorConnection?.close();
+    this.hubFollows = false;
     const events: CommunicatorEvents = {
       opened: () => {
-        this.hubFollows = false;
         this.communicatorConnected.next();
         this.changed();
       },
       received: (text) => this.received(text),
-      lost: () => this.changed(),
+      lost: () => {
+        this.hubFollows = false;
+        this.changed();
+      },
       ended: () => this.disconnectCommunicator(),
     };
     this.communicatorConnection = new Communicator(address, events, retryNoticeFactory);
@@ -248,9 +251,14 @@ export class PresenterService {
     this.changed();
   }
 
-  /** After the device has slept. */
+  /** After the device has slept, or only the window was hidden. */
   reconnectCommunicator(): void {
-    this.communicatorConnection?.reopen();
+    const { last, hubFollows } = this;
+    this.hubFollows = false;
+    this.communicatorConnection?.reopen(() => {
+      this.hubFollows ||= hubFollows && this.last === last;
+      this.changed();
+    });
   }
 
   /** Whether a hub is connected or being tried. */
