@@ -82,9 +82,11 @@ export class Dialogs {
       let chosen: T | undefined;
       const buttons = choices.map(({ text, value, role }) => ({ text, role, handler: () => void (chosen = value) }));
       const alert = await this.overlays.alerts.create({ header, message, buttons });
+      // Whoever has asked acts while the question still fades away: the window may be closed right behind the answer.
+      const answered = alert.onWillDismiss();
       await this.present(alert);
       void left?.then(() => alert.dismiss());
-      await alert.onDidDismiss();
+      await answered;
       return chosen;
     });
   }
