@@ -54,5 +54,9 @@ test('notes are listed, filtered, found by their words, and deleted', async () =
   await category.locator('li', { hasText: 'Beta' }).hover();
   await category.locator('li', { hasText: 'Beta' }).getByRole('button', { name: 'Delete' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
-  await expect.poll(titles).toEqual(['Alpha']);
+  // At once, while the question still fades away
+  await reader.restart();
+  await reader.openTab('Notes');
+  await reader.page.locator('page-notes-category').getByText('Alpha').waitFor();
+  expect(await reader.page.getByText('Beta').count()).toBe(0);
 });
