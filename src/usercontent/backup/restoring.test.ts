@@ -299,6 +299,7 @@ describe.each(userContentForms)('odd rows cost none of the others when they come
       const found = [marks.bible, highlights.bible, history, notes.categories, notes.notes];
       expect(found.map((list) => list.length)).toEqual([1, 2, 0, 1, 2]);
     }
+    await userData.restoreJson(JSON.parse(await json.text()), 'merge');
   });
 });
 

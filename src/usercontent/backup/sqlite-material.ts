@@ -243,7 +243,7 @@ export class SqliteMaterial implements Material {
         notes: await rowsOf(
           db,
           `SELECT id, COALESCE(category, 0) AS category, title, scroll, COALESCE(deleted, 0) AS deleted,
-           COALESCE(timestamp, 0) AS timestamp FROM notes`,
+           COALESCE(timestamp, 0) AS timestamp FROM notes WHERE id IS NOT NULL`,
           asItIs,
         ),
       }),
