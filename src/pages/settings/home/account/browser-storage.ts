@@ -25,6 +25,9 @@ import { byteSize, percentage } from './byte-size';
     .answer {
       margin: 8px 0 0;
     }
+    .answer:empty {
+      margin: 0;
+    }
   `,
   template: `
     <p>
