@@ -98,6 +98,31 @@ describe('a text that is open', () => {
     expect(Math.abs((await top()) - before)).toBeLessThan(8);
   });
 
+  test('has the same line again when a phone was turned sideways, where the text is too short for its place', async () => {
+    const { page, reader, verse } = await openText('#/en', { size: 'phone' });
+    // The screens below it measure themselves too, which makes the browser scroll the text before its new shape is told.
+    await reader.openTab('Bible');
+    await page.getByText('John', { exact: true }).click();
+    await page.getByRole('button', { name: '3', exact: true }).click();
+    const top = async () => Math.round((await verse(28).locator('.text').boundingBox())!.y);
+    await verse(28).waitFor();
+    await page.waitForTimeout(500);
+    await verse(28).evaluate(async (line) => {
+      const { top } = line.getBoundingClientRect();
+      await line.closest('ion-content')!.scrollByPoint(0, top - 62, 0);
+    });
+    await page.waitForTimeout(700);
+    const before = await top();
+    for (const [width, height] of [
+      [844, 390],
+      [390, 844],
+    ]) {
+      await page.setViewportSize({ width, height });
+      await page.waitForTimeout(700);
+    }
+    expect(await top()).toBe(before);
+  });
+
   test('leaves the reader where he is, and not where he wrote before, when the window changes', async () => {
     const { page, verse } = await openText('#/tabs/bible/bible-read/1/43/6');
     await verse(4).locator('.text').click();

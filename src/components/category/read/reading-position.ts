@@ -30,8 +30,8 @@ export class ReadingPosition {
   private share?: number;
   /** Goes to a place in a text that isn't on the screen yet. */
   private arrival?: () => void;
-  /** Where this class itself has scrolled to: that is no scroll of the reader's. */
-  private own = -1;
+  /** Where the text was scrolled to when last seen: by this class itself is no scroll of the reader's. */
+  private last = 0;
   private rest?: ReturnType<typeof setTimeout>;
 
   constructor(
@@ -47,8 +47,11 @@ export class ReadingPosition {
     /** A field from which the reader has scrolled away. */
     let left: Element | null = null;
     const scrolled = () => {
-      if (Math.abs(scroller.scrollTop - this.own) < 1) return;
-      this.own = -1;
+      const { last } = this;
+      const { scrollTop, scrollHeight, clientHeight } = scroller;
+      this.last = scrollTop;
+      // Nor is it his where the text has become too short to be scrolled so far, as on a phone that is turned.
+      if (Math.abs(scrollTop - last) < 1 || last > scrollHeight - clientHeight + 1) return;
       const field = fieldInUse();
       left = field && isOutOfSight(field) ? field : null;
       // The bars come and go with it, and with them the line at the top.
@@ -169,7 +172,9 @@ export class ReadingPosition {
     const edge = top + this.view.coveredTop();
     const texts = this.view.texts();
     const isFree = (text: HTMLElement, character: number) => lineTop(text, character) >= edge - overlap;
-    const text = texts[firstThat(texts.length - 1, (i) => isFree(texts[i], texts[i].textContent.length - 1))];
+    // By their boxes first: the lines of a long note are laid out only when somebody asks for them.
+    const seen = texts.slice(firstThat(texts.length - 1, (i) => texts[i].getBoundingClientRect().bottom > edge));
+    const text = seen.find((text) => isFree(text, text.textContent.length - 1)) ?? seen.at(-1);
     if (!text || this.view.scroller().scrollTop <= 0) return undefined;
     const character = firstThat(text.textContent.length - 1, (i) => isFree(text, i));
     return { verse: this.nameOf(text), character, top: lineTop(text, character) - top };
@@ -179,7 +184,7 @@ export class ReadingPosition {
     const scroller = this.view.scroller();
     scroller.scrollTop = top;
     // The browser may have stopped at the end of the text.
-    this.own = scroller.scrollTop;
+    this.last = scroller.scrollTop;
   }
 
   private textOf(verse: string): HTMLElement | undefined {

@@ -39,7 +39,8 @@ export function lineTop(text: Element, character: number): number {
     }
     left -= node.length;
   }
-  return text.getBoundingClientRect().bottom;
+  const { top, bottom } = text.getBoundingClientRect();
+  return text.textContent ? bottom : top;
 }
 
 /** A stretch of a verse's text, for whatever marks it beside its markup. */
