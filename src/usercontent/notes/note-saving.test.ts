@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { temporaryFolder } from '../../../tests/stand-ins/temporary-folder';
 import { MemoryValues } from '../../../tests/stand-ins/memory-values';
 import { nothingStored, startUserContent, userContentForms } from '../../../tests/stand-ins/user-content';
+import { versionId } from '../backup/note-versions';
 import type { OpenedNote } from './note';
 import { type EditedNote, NoteSaving } from './note-saving';
 import type { NotesService } from './notes';
@@ -40,7 +41,7 @@ class Editor implements EditedNote {
     this.lines = [...new Set([...html.split('|'), ...this.lines])];
   }
 
-  written(): void {}
+  written(_note: { id: string }): void {}
   gone = () => void (this.closed = true);
   failed = (e: unknown) => void this.failures.push(e);
 }
@@ -107,6 +108,22 @@ describe.each(userContentForms)('in %s', (form) => {
     await other.saving.refresh();
     expect(await html(notes)).toEqual(['one|more']);
     expect(other.closed).toBe(true);
+  });
+
+  it('goes on where a merge has made a note of its own of the text, since the note was deleted elsewhere', async () => {
+    const { notes } = start();
+    const editor = new Editor(notes);
+    await editor.write('a');
+    const id = editor.saving.id!;
+    const { timestamp } = (await notes.getNote(id))!;
+    await notes.deleteNote({ id });
+    await notes.writeNewNote({ ...editor.content(), id: versionId({ id, timestamp }) });
+    const written = vi.spyOn(editor, 'written');
+    await editor.saving.refresh();
+    await expect.poll(() => written.mock.lastCall?.[0].id).toBe(versionId({ id, timestamp }));
+    await editor.write('b');
+    expect(await html(notes)).toEqual(['a|b']);
+    expect(editor.closed).toBe(false);
   });
 
   it('has the last words of a closed window at the next start, once, however many tabs open then', async () => {

@@ -1,4 +1,5 @@
 import { InTurn } from '../../services/in-turn';
+import { versionId } from '../backup/note-versions';
 import type { NewNote, Note, OpenedNote, WrittenNote } from './note';
 import type { NotesService } from './notes';
 import type { UnsavedNote } from './unsaved-notes';
@@ -185,7 +186,7 @@ export class NoteSaving {
   }
 
   private async takeIn(): Promise<void> {
-    const others = await this.notes.getNote(this.noteId);
+    const others = (await this.notes.getNote(this.noteId)) ?? (await this.keptVersion());
     if (others) {
       if (others.timestamp === this.lastChange) return;
       const own = this.unanswered.get(others.html);
@@ -202,5 +203,17 @@ export class NoteSaving {
       this.unsaved = false;
       this.editor.gone();
     }
+  }
+
+  /** Where the note was deleted elsewhere, a merge has made a note of its own of this text: the editor goes on there. */
+  private async keptVersion(): Promise<OpenedNote | undefined> {
+    const id = versionId({ id: this.noteId, timestamp: this.lastChange ?? 0 });
+    const version = await this.notes.getNote(id);
+    if (!version) return undefined;
+    this.noteId = id;
+    // The screen hears of it when it is stored.
+    this.unsaved = true;
+    this.wait(0);
+    return version;
   }
 }

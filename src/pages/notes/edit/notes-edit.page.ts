@@ -295,8 +295,9 @@ export class NotesEditPage implements NoteScreen, OnInit, OnDestroy {
     this.failing = false;
     // A new one, also when the reader has gone on to a text meanwhile, but not when he has closed it.
     const isOpen = !this.destroyed.destroyed;
-    if (isOpen && (this.inFront() || !this.notes.getActiveNote())) this.notes.setActiveNote(id);
     const { noteId, noteTitle, categoryId } = this.params;
+    const active = this.notes.getActiveNote();
+    if (isOpen && (this.inFront() || !active || active === noteId)) this.notes.setActiveNote(id);
     if (noteId === id && noteTitle === title && categoryId === category) return;
     this.screen.save({ noteId: id, noteTitle: title, categoryId: category });
   }
