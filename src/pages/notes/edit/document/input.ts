@@ -178,9 +178,14 @@ function deleteWithoutKey(view: EditorView, event: InputEvent): boolean {
  * caret to where that began.
  */
 function holdCaret(view: EditorView): void {
+  const held = new AbortController();
   const hold = () => view.hasFocus() && view.focus();
+  const holdAgain = () => (held.abort(), hold());
   hold();
-  document.addEventListener('selectionchange', hold, { capture: true, once: true });
+  // On a slow phone the next letter can come before the browser says where the caret is.
+  for (const event of ['selectionchange', 'keydown', 'compositionstart']) {
+    document.addEventListener(event, holdAgain, { capture: true, signal: held.signal });
+  }
 }
 
 const press = (view: EditorView, key: string): boolean =>
