@@ -15,12 +15,14 @@ const brokenOff = new WeakSet<Transaction>();
 let left: 'closed' | 'kept' | undefined;
 let shown: Promise<void> | undefined;
 let showAgain = () => {};
+let timesLeft = 0;
 
 // Node has none.
 globalThis.addEventListener?.('pagehide', ({ persisted }) => {
   left = persisted ? 'kept' : 'closed';
   // A page that is closed takes its transactions with it.
   if (!persisted) return;
+  timesLeft++;
   shown = new Promise((resolve) => (showAgain = resolve));
   for (const transaction of running) if (abort(transaction)) brokenOff.add(transaction);
 });
@@ -34,6 +36,14 @@ export const pageLeft = (): typeof left => left;
 
 /** Comes last before a transaction begins. */
 export const pageShown = async (): Promise<void> => shown;
+
+/** Gives what throws once the page was left, for steps that belong together: others have gone on since. */
+export function stayingHere(): () => void {
+  const before = timesLeft;
+  return () => {
+    if (timesLeft !== before) throw new Error('The page was left meanwhile');
+  };
+}
 
 /** Gives a connection all of whose transactions end when the page is left. */
 export async function openDatabase(

@@ -3,7 +3,7 @@ import { once } from '../once';
 import { OtherWindows } from '../other-windows';
 import { alone } from './alone';
 import { now } from './change-time';
-import { openDatabase } from './page-left';
+import { openDatabase, stayingHere } from './page-left';
 import { keyOf, recordPieces } from './record-pieces';
 
 /** The browser's databases that hold the user's material. */
@@ -38,6 +38,7 @@ export async function allOrNothing(change: () => Promise<void>, see: See = () =>
   await alone(name, async () => {
     // What an earlier change has left aside still counts.
     await putBack();
+    const check = stayingHere();
     try {
       await setAside(see);
     } catch (e) {
@@ -48,7 +49,10 @@ export async function allOrNothing(change: () => Promise<void>, see: See = () =>
     try {
       await change();
       // As long as the old material counts, the next page would put it back over all that is written from now on.
-      await withAside((aside) => mark(aside));
+      await withAside((aside) => {
+        check();
+        return mark(aside);
+      });
     } catch (e) {
       await putBack();
       throw e;

@@ -1,7 +1,7 @@
 import { unwrap, type IDBPObjectStore, type IDBPTransaction } from 'idb';
 import type { CategoryKey } from '../../services/content-address';
 import { inTransaction } from '../../services/storage/object-database';
-import { openDatabase } from '../../services/storage/page-left';
+import { openDatabase, stayingHere } from '../../services/storage/page-left';
 import { recordPieces } from '../../services/storage/record-pieces';
 import type { EntryList } from '../storage/entries';
 import { placeKey, type Done, type Material, type OpenEntries, type OpenNotes, type OpenPlaced } from './material';
@@ -90,6 +90,7 @@ async function write(store: WritableStore, records: object[], done: Done = () =>
  * stored behind those of the notes; without any, everything is forgotten.
  */
 async function withVersions(
+  check: () => void,
   step: (remembered: SharedVersion[], remember: (changes?: SharedVersion[]) => void) => Promise<void>,
 ): Promise<void> {
   const db = await openDatabase('noteversions', 2, {
@@ -102,6 +103,7 @@ async function withVersions(
     const changes: (SharedVersion[] | undefined)[] = [];
     await step(await db.getAll('versions'), (versions) => void changes.push(versions));
     await inTransaction(db.transaction(['versions'], 'readwrite', { durability: 'strict' }), async (transaction) => {
+      check();
       const store = transaction.objectStore('versions');
       for (const versions of changes) await (versions ? write(store, versions) : store.clear());
     });
@@ -120,6 +122,8 @@ interface Seen {
 export class ObjectMaterial implements Material {
   private readonly begin = Date.now() / 1000;
   private readonly seen = new Map<string, Seen>();
+  /** Another page undoes what this one has begun when it was left. */
+  private readonly check = stayingHere();
 
   /** Keeps of the records what the rules ask for. */
   readonly see = (database: string, store: string, records: any[]): void => {
@@ -140,7 +144,7 @@ export class ObjectMaterial implements Material {
   };
 
   placed(list: PlacedList, step: (records: OpenPlaced) => Promise<void>): Promise<void> {
-    return within(list, 'readwrite', (transaction) =>
+    return this.change(list, (transaction) =>
       step({
         known: (category) => this.times(transaction, category),
         clear: (category) => transaction.objectStore(category).clear(),
@@ -150,7 +154,7 @@ export class ObjectMaterial implements Material {
   }
 
   entries(list: EntryList, step: (records: OpenEntries) => Promise<void>): Promise<void> {
-    return within(list, 'readwrite', (transaction) => {
+    return this.change(list, (transaction) => {
       const store = transaction.objectStore(list);
       return step({
         known: () => this.times(transaction, list),
@@ -161,8 +165,8 @@ export class ObjectMaterial implements Material {
   }
 
   notes(step: (records: OpenNotes) => Promise<void>): Promise<void> {
-    return withVersions((remembered, remember) =>
-      within('notes', 'readwrite', async (transaction) => {
+    return withVersions(this.check, (remembered, remember) =>
+      this.change('notes', async (transaction) => {
         const [categories, notes] = ['categories', 'notes'].map((store) => transaction.objectStore(store));
         let versions = remembered;
         // One release kept them beside the notes.
@@ -191,6 +195,13 @@ export class ObjectMaterial implements Material {
         });
       }),
     );
+  }
+
+  private change(database: string, step: (transaction: Transaction<'readwrite'>) => Promise<void>): Promise<void> {
+    return within(database, 'readwrite', async (transaction) => {
+      this.check();
+      await step(transaction);
+    });
   }
 
   /** As they were seen, unless the store was cleared or another window has changed something since. */
