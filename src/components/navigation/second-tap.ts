@@ -39,8 +39,8 @@ export function ignoreSecondTaps(here: () => () => boolean): void {
   addEventListener('click', tapped, { capture: true });
 }
 
-/** Browsers count the clicks of a mouse, but not all count those of a finger. */
+/** Browsers count the clicks of a mouse, but not all count those of a finger or a pen. */
 const isSecond = (press: PointerEvent, first: PointerEvent) =>
-  press.pointerType === 'touch' &&
+  press.pointerType !== 'mouse' &&
   press.timeStamp < first.timeStamp + soon &&
   Math.hypot(press.clientX - first.clientX, press.clientY - first.clientY) < near;
