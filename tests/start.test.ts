@@ -206,7 +206,8 @@ test('whoever answers in the place of a killed host gets no script into the app,
 });
 
 test.each(['desktop', 'phone'] as const)('a double tap on a %s opens or closes one thing', async (size) => {
-  const { page } = await Reader.start('web', { size });
+  const reader = await Reader.start('web', { size });
+  const { page } = reader;
   const doubleTap = async (place: Locator) => {
     const { x, y, width, height } = (await place.boundingBox())!;
     const middle = [x + width / 2, y + height / 2] as const;
@@ -257,6 +258,14 @@ test.each(['desktop', 'phone'] as const)('a double tap on a %s opens or closes o
   await text.waitFor({ state: 'hidden' });
   await page.waitForTimeout(600);
   expect(await hits.isVisible()).toBe(true);
+  // One button starts and stops.
+  await reader.openTab('Presenter');
+  const presenter = page.locator('page-presenter');
+  await presenter.getByRole('button', { name: 'Start', exact: true }).click();
+  await page.waitForTimeout(600);
+  await doubleTap(presenter.getByRole('button', { name: 'Stop', exact: true }));
+  await page.waitForTimeout(600);
+  expect(await presenter.getByRole('button', { name: 'Start', exact: true }).count()).toBe(1);
 });
 
 test('a link in a text opens in the browser of the system, and the app stays', async () => {

@@ -14,13 +14,13 @@ const layers = 'ion-modal, ion-popover, ion-alert, ion-menu, .ion-page, button, 
 export function ignoreSecondTaps(here: () => () => boolean): void {
   /** Tells a finger from a mouse, which not every phone's click does. Keys click without one. */
   let press: PointerEvent | undefined;
-  let first: { press: PointerEvent; layer: Element | null; isHere: () => boolean } | undefined;
+  let first: { press: PointerEvent; layer: Element | null; label: string; isHere: () => boolean } | undefined;
   const layerOf = ({ target }: Event) => (target as Element).closest(layers);
   const isLate = (event: MouseEvent) =>
     first !== undefined &&
     press !== undefined &&
     (event.detail > 1 || isSecond(press, first.press)) &&
-    (!first.isHere() || layerOf(event) !== first.layer);
+    (!first.isHere() || layerOf(event) !== first.layer || labelOf(first.layer) !== first.label);
   const pressed = (event: MouseEvent) => {
     // It would select a word.
     if (isLate(event)) event.preventDefault();
@@ -31,13 +31,19 @@ export function ignoreSecondTaps(here: () => () => boolean): void {
       first = undefined;
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else first = { press, layer: layerOf(event), isHere: here() };
+    } else {
+      const layer = layerOf(event);
+      first = { press, layer, label: labelOf(layer), isHere: here() };
+    }
     press = undefined;
   };
   addEventListener('pointerdown', (event) => (press = event), { capture: true });
   addEventListener('mousedown', pressed, { capture: true });
   addEventListener('click', tapped, { capture: true });
 }
+
+/** "Start" can have become "Stop". */
+const labelOf = (layer: Element | null) => (layer?.matches('button') ? layer.textContent : '');
 
 /** Browsers count the clicks of a mouse, but not all count those of a finger or a pen. */
 const isSecond = (press: PointerEvent, first: PointerEvent) =>

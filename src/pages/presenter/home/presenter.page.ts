@@ -106,9 +106,8 @@ export class PresenterPage {
     void this.checkLocalAvailability();
   }
 
-  /** One button, so that the focus stays on it. The second of two quick presses means what stood there before. */
-  protected toggle(type: PresenterServer | 'communicator', { detail }: MouseEvent): void {
-    if (detail > 1) return;
+  /** One button, so that the focus stays on it. */
+  protected toggle(type: PresenterServer | 'communicator'): void {
     const isRunning = this.running()[type];
     if (type !== 'communicator') void (isRunning ? this.stopServer(type) : this.startServer(type));
     else if (isRunning) this.disconnectCommunicator();
