@@ -168,6 +168,22 @@ test("the device's Back closes what lies on top, goes from a section home, and o
   await page.locator('page-home').waitFor();
 });
 
+test('three quick Backs lead three screens back', async () => {
+  const reader = await Reader.start('web');
+  const { page } = reader;
+  await reader.openTab('Notes');
+  await page.getByRole('button', { name: 'New category' }).click();
+  await page.locator('page-notes-category').getByRole('button', { name: 'New note' }).click();
+  await page.locator('page-notes-edit .editor').click();
+  await page.evaluate(async () => {
+    for (let i = 0; i < 3; i++) {
+      history.back();
+      await new Promise((resolve) => setTimeout(resolve, 60));
+    }
+  });
+  await page.locator('page-home').waitFor();
+});
+
 test('Back leaves from the first screen, also after an address was typed into the open page', async () => {
   const { page, address } = await Reader.start('web');
   await page.keyboard.press('Tab');
